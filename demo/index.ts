@@ -1,0 +1,34 @@
+import express from 'express'
+import multer from 'multer'
+import { businessServer } from './business'
+import { control, faults } from './control'
+import { platformServer } from './platform'
+import { workflowServer } from './workflow'
+import { World } from './world'
+
+/** The stand-in servers of a utility, with sample data, at the paths where the app looks for them. */
+export function createDemo(): express.Express {
+  const world = new World()
+  const app = express()
+  app.locals.world = world
+
+  const servers = express.Router()
+  servers.use(faults(world))
+  servers.use(express.json({ limit: '200mb' }), express.urlencoded({ extended: false }))
+  servers.use(multer({ limits: { fileSize: 50_000_000 } }).any())
+  servers.use('/business/interface', businessServer(world))
+  servers.use('/business/workflowN/api/appService', workflowServer(world))
+  servers.use('/platform/qtv-mobile-api', platformServer(world))
+  servers.use((request, response) => {
+    response.status(404).json({ code: 404, msg: `没有此接口 ${request.path}` })
+  })
+
+  app.use('/demo', express.json(), control(world))
+  app.use(/^\/(business|platform|files)(?=\/)/, (request, response, next) => {
+    request.url = request.originalUrl
+    servers(request, response, next)
+  })
+  return app
+}
+
+export default createDemo

@@ -1,0 +1,38 @@
+import type { Express } from 'express'
+import { runnerImport, type Connect, type Plugin, type ViteDevServer } from 'vite'
+
+type DemoModule = { default: () => Express }
+
+const entry = '/demo/index.ts'
+
+/** Serves the stand-in servers on the app's own origin, in development and in the preview of a build. */
+export function demoServers(): Plugin {
+  return {
+    name: 'demo-servers',
+    configureServer(server) {
+      server.middlewares.use(latestDemo(server))
+    },
+    async configurePreviewServer(server) {
+      const { module } = await runnerImport<DemoModule>(`.${entry}`)
+      server.middlewares.use(module.default())
+    },
+  }
+}
+
+/** What is changed in `demo/` holds from the next request on, without a restart. */
+function latestDemo(server: ViteDevServer): Connect.NextHandleFunction {
+  let loaded: DemoModule | undefined
+  let app: Express
+  return async (request, response, next) => {
+    try {
+      const latest = (await server.ssrLoadModule(entry)) as DemoModule
+      if (latest !== loaded) {
+        loaded = latest
+        app = latest.default()
+      }
+      app(request as never, response as never, next)
+    } catch (error) {
+      next(error)
+    }
+  }
+}
