@@ -1,0 +1,23 @@
+import gcoord, { BD09, GCJ02, WGS84 } from 'gcoord'
+
+interface Point {
+  longitude: number
+  latitude: number
+}
+
+const between =
+  (from: typeof WGS84 | typeof GCJ02, to: typeof GCJ02 | typeof BD09) =>
+  <P extends Point>(point: P): P => {
+    const [longitude, latitude] = gcoord.transform(
+      [point.longitude, point.latitude] as [number, number],
+      from,
+      to,
+    )
+    return { ...point, longitude, latitude }
+  }
+
+/** From what satellites and browsers give (WGS-84) to the datum of Chinese maps (GCJ-02). */
+export const wgs84ToGcj02 = between(WGS84, GCJ02)
+
+/** From GCJ-02 to BD-09, in which the servers keep their points. */
+export const gcj02ToBd09 = between(GCJ02, BD09)

@@ -1,0 +1,108 @@
+/**
+ * Private files that outlive the page, found by their path ("_doc/photos/20240105/x.jpg").
+ * They lie in the browser's origin-private file system.
+ */
+const parts = (path: string) => path.split('/').filter((part) => part && part !== '.')
+
+const isMissing = (error: unknown) =>
+  error instanceof DOMException && ['NotFoundError', 'TypeMismatchError'].includes(error.name)
+
+async function folder(names: string[], create = false) {
+  let found = await navigator.storage.getDirectory()
+  for (const name of names) found = await found.getDirectoryHandle(name, { create })
+  return found
+}
+
+async function handle(path: string, create = false) {
+  const names = parts(path)
+  const name = names.pop()
+  if (!name) throw new TypeError('A file needs a name')
+  return (await folder(names, create)).getFileHandle(name, { create })
+}
+
+/** What `work` gives, or `otherwise` when the file or its folder isn't there. */
+async function ifThere<T, O>(work: () => Promise<T>, otherwise: O): Promise<T | O> {
+  try {
+    return await work()
+  } catch (error) {
+    if (isMissing(error)) return otherwise
+    throw error
+  }
+}
+
+async function* filesBelow(
+  directory: FileSystemDirectoryHandle,
+  path: string,
+): AsyncGenerator<string> {
+  for await (const [name, entry] of directory.entries()) {
+    if (entry.kind === 'file') yield path + name
+    else yield* filesBelow(entry as FileSystemDirectoryHandle, `${path}${name}/`)
+  }
+}
+
+async function save(path: string, data: Blob): Promise<void> {
+  // The browser writes beside the file and puts it in place when the stream closes: a write that
+  // breaks off leaves what was there.
+  const stream = await (await handle(path, true)).createWritable()
+  try {
+    await stream.write(data)
+    await stream.close()
+  } catch (error) {
+    await stream.abort().catch(() => {})
+    throw error
+  }
+}
+
+const read = (path: string): Promise<Blob | undefined> =>
+  ifThere(async () => (await handle(path)).getFile(), undefined)
+
+const exists = (path: string): Promise<boolean> =>
+  ifThere(async () => Boolean(await handle(path)), false)
+
+/** True when a file was removed, false when there was none. */
+const remove = (path: string): Promise<boolean> =>
+  ifThere(async () => {
+    const names = parts(path)
+    const name = names.pop() ?? ''
+    await (await folder(names)).removeEntry(name)
+    return true
+  }, false)
+
+async function move(from: string, to: string): Promise<void> {
+  if (parts(from).join('/') === parts(to).join('/')) return
+  const data = await read(from)
+  if (!data) throw new Error(`No file ${from}`)
+  await save(to, data)
+  await remove(from)
+}
+
+/** Full paths of all files in a folder and the folders below it. */
+const list = (path: string): Promise<string[]> =>
+  ifThere(async () => {
+    const names = parts(path)
+    const prefix = names.map((name) => `${name}/`).join('')
+    const found: string[] = []
+    for await (const file of filesBelow(await folder(names), prefix)) found.push(file)
+    return found
+  }, [])
+
+/** An address for <img>; give it back with `release` when the picture leaves the screen. */
+async function url(path: string): Promise<string | undefined> {
+  const data = await read(path)
+  return data && URL.createObjectURL(data)
+}
+
+const release = (address: string): void => URL.revokeObjectURL(address)
+
+async function dataUrl(path: string): Promise<string | undefined> {
+  const data = await read(path)
+  if (!data) return undefined
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(data)
+  })
+}
+
+export const files = { save, read, exists, remove, move, list, url, release, dataUrl }

@@ -1,0 +1,32 @@
+/** Opens a picture as it is meant to be seen: upright, whatever way the phone was held. */
+export const openImage = (image: Blob): Promise<ImageBitmap> =>
+  createImageBitmap(image, { imageOrientation: 'from-image' })
+
+export async function imageSize(image: Blob): Promise<{ width: number; height: number }> {
+  const opened = await openImage(image)
+  const { width, height } = opened
+  opened.close()
+  return { width, height }
+}
+
+/** Draws a picture and gives it as a JPEG file. */
+export async function drawImage(options: {
+  width: number
+  height: number
+  quality?: number
+  draw(context: CanvasRenderingContext2D): void | Promise<void>
+}): Promise<Blob> {
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.round(options.width)
+  canvas.height = Math.round(options.height)
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error('No room to draw the picture')
+  await options.draw(context)
+  const picture = await new Promise<Blob | null>((done) =>
+    canvas.toBlob(done, 'image/jpeg', options.quality ?? 0.9),
+  )
+  // Phones keep a canvas's memory until it is collected; a day of photos would fill it.
+  canvas.width = canvas.height = 0
+  if (!picture) throw new Error('The picture could not be drawn')
+  return picture
+}

@@ -1,0 +1,106 @@
+import { wgs84ToGcj02 } from './datum'
+
+export interface Fix {
+  longitude: number
+  latitude: number
+  accuracy?: number
+  altitude?: number
+}
+
+export class LocationError extends Error {
+  constructor(readonly reason: 'denied' | 'unavailable' | 'timeout') {
+    super(`No position: ${reason}`)
+  }
+}
+
+export type LocationState = 'on' | 'off' | 'denied' | 'unknown'
+
+const reasons = { 1: 'denied', 2: 'unavailable', 3: 'timeout' } as const
+
+/** What the last request taught; a browser doesn't say whether the phone's location is switched on. */
+let learnt: LocationState = 'unknown'
+
+/** The permission as the browser last reported it, kept up to date so that it can be read at once. */
+let permission: PermissionState | undefined
+const asked = watchPermission()
+
+async function watchPermission() {
+  try {
+    const status = await navigator.permissions.query({ name: 'geolocation' })
+    permission = status.state
+    status.addEventListener('change', () => {
+      permission = status.state
+      learnt = 'unknown'
+    })
+  } catch {
+    // Older browsers don't answer; the next request for a position will tell.
+  }
+}
+
+/** The state as far as it is known by now, without waiting. */
+export function knownLocationState(): LocationState {
+  return permission === 'denied' ? 'denied' : learnt
+}
+
+export async function locationState(): Promise<LocationState> {
+  await asked
+  return knownLocationState()
+}
+
+/** The phone's position: WGS-84 as the satellites give it, or GCJ-02 for Chinese maps. */
+export async function getLocation(
+  options: { type?: 'wgs84' | 'gcj02'; altitude?: boolean; timeout?: number } = {},
+): Promise<Fix> {
+  const { coords } = await new Promise<GeolocationPosition>((resolve, reject) => {
+    if (!('geolocation' in navigator)) return reject(new LocationError('unavailable'))
+    navigator.geolocation.getCurrentPosition(
+      (position) => {
+        learnt = 'on'
+        resolve(position)
+      },
+      (error) => {
+        const reason = reasons[error.code as 1 | 2 | 3] ?? 'unavailable'
+        learnt = reason === 'denied' ? 'denied' : 'unknown'
+        reject(new LocationError(reason))
+      },
+      { enableHighAccuracy: true, timeout: options.timeout ?? 15_000, maximumAge: 0 },
+    )
+  })
+  const fix: Fix = {
+    longitude: coords.longitude,
+    latitude: coords.latitude,
+    accuracy: coords.accuracy,
+    ...(options.altitude && coords.altitude !== null && { altitude: coords.altitude }),
+  }
+  return options.type === 'gcj02' ? wgs84ToGcj02(fix) : fix
+}
+
+/** False: a web page can't open the phone's settings. The caller says in words what to do. */
+export async function openLocationSettings(): Promise<boolean> {
+  return false
+}
+
+/** Shows a GCJ-02 place in the map app that the phone has for such links. */
+export async function showOnMap(place: {
+  longitude: number
+  latitude: number
+  name?: string
+  address?: string
+}): Promise<void> {
+  const point = `${place.latitude},${place.longitude}`
+  const label = place.name || place.address
+  const query = encodeURIComponent(label ? `${point}(${label})` : point)
+  location.assign(`geo:${point}?q=${query}`)
+}
+
+const EARTH_RADIUS = 6_371_008.8
+const radians = (degrees: number) => (degrees * Math.PI) / 180
+
+/** Metres between two points of the same datum, along the earth's surface. */
+export function distance(a: Fix, b: Fix): number {
+  const latitudes = Math.sin(radians(b.latitude - a.latitude) / 2) ** 2
+  const longitudes = Math.sin(radians(b.longitude - a.longitude) / 2) ** 2
+  const share =
+    latitudes + Math.cos(radians(a.latitude)) * Math.cos(radians(b.latitude)) * longitudes
+  return 2 * EARTH_RADIUS * Math.asin(Math.sqrt(Math.min(1, share)))
+}

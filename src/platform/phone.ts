@@ -1,0 +1,20 @@
+const dialled = (number: string) => encodeURIComponent(number.replace(/[^\d+*#,;]/g, ''))
+
+/** Opens the dialler with the number; the user places the call. */
+export function call(number: string): void {
+  openLink(`tel:${dialled(number)}`)
+}
+
+/** Opens the message composer with number and text; the user sends it. */
+export function composeSms(number: string, text: string): void {
+  openLink(`sms:${dialled(number)}?body=${encodeURIComponent(text)}`)
+}
+
+/** Opens an address outside the app: a web page in the browser, any other kind in the app for it. */
+export function openLink(url: string): void {
+  const { protocol } = new URL(url, location.href)
+  // Such an address would run as code of this app instead of opening another one.
+  if (['javascript:', 'data:', 'blob:', 'vbscript:'].includes(protocol)) return
+  if (/^https?:$/.test(protocol)) window.open(url, '_blank', 'noopener')
+  else location.assign(url)
+}
