@@ -6,6 +6,9 @@ import { platformServer } from './platform'
 import { workflowServer } from './workflow'
 import { World } from './world'
 
+/** Everything else on this origin is the app itself. */
+const ours = /^\/(business|platform|files)\//
+
 /** The stand-in servers of a utility, with sample data, at the paths where the app looks for them. */
 export function createDemo(): express.Express {
   const world = new World()
@@ -22,13 +25,20 @@ export function createDemo(): express.Express {
   servers.use((request, response) => {
     response.status(404).json({ code: 404, msg: `没有此接口 ${request.path}` })
   })
+  servers.use(brokenBody)
 
   app.use('/demo', express.json(), control(world))
-  app.use(/^\/(business|platform|files)(?=\/)/, (request, response, next) => {
-    request.url = request.originalUrl
-    servers(request, response, next)
+  app.use((request, response, next) => {
+    if (ours.test(request.path)) servers(request, response, next)
+    else next()
   })
   return app
+}
+
+const brokenBody: express.ErrorRequestHandler = (error: Error, _request, response, next) => {
+  if (response.headersSent) return next(error)
+  const status = 'status' in error ? Number(error.status) : 500
+  response.status(status).json({ code: status, msg: error.message })
 }
 
 export default createDemo

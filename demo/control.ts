@@ -1,0 +1,62 @@
+import { Router, type RequestHandler } from 'express'
+import { tokenOf } from './strict'
+import type { Fault, World } from './world'
+
+/** The levers of tests: begin afresh, see what arrived, make the next replies fail. */
+export function control(world: World): Router {
+  const router = Router()
+  router.get('/health', (_request, response) => void response.json({ ok: true }))
+  router.post('/reset', (_request, response) => {
+    world.reset()
+    response.json({ ok: true })
+  })
+  router.get('/received', (request, response) => {
+    const wanted = request.query.endpoint
+    response.json(
+      typeof wanted === 'string'
+        ? world.received.filter((one) => endsIn(one.endpoint, wanted))
+        : world.received,
+    )
+  })
+  router.post('/faults', (request, response) => {
+    const { endpoint, replies } = request.body ?? {}
+    if (typeof endpoint !== 'string' || !Array.isArray(replies))
+      return void response.status(400).json({ error: 'endpoint and replies are needed' })
+    world.faults.push({ endpoint, replies: [...replies] })
+    response.json({ ok: true })
+  })
+  return router
+}
+
+/** Stands in front of all servers and lets the ordered faults happen, each once. */
+export function faults(world: World): RequestHandler {
+  return (request, response, next) => {
+    const fault = nextFault(world, request.path)
+    if (!fault) return next()
+    if (fault.hang) return
+    if (fault.cut === true) return void request.destroy()
+    if (fault.status !== undefined)
+      return void response.status(fault.status).json({ msg: fault.msg ?? '服务器异常' })
+    if (fault.code !== undefined)
+      return void response.json({ code: fault.code, msg: fault.msg ?? '操作失败' })
+    if (fault.expired) world.sessions.delete(tokenOf(request))
+
+    const end = response.end
+    if (fault.cut) response.end = () => response.destroy()
+    else if (fault.delay)
+      response.end = ((...reply: Parameters<typeof end>) => {
+        setTimeout(() => end.apply(response, reply), fault.delay)
+        return response
+      }) as typeof end
+    next()
+  }
+}
+
+function nextFault(world: World, path: string): Fault | undefined {
+  const entry = world.faults.find((one) => one.replies.length && endsIn(path, one.endpoint))
+  return entry?.replies.shift()
+}
+
+function endsIn(path: string, endpoint: string): boolean {
+  return path === endpoint || path.endsWith(`/${endpoint}`)
+}

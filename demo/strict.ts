@@ -1,0 +1,198 @@
+import { createHash } from 'node:crypto'
+import type { Request, RequestHandler, Response } from 'express'
+import { openBody, sealReply } from './cipher'
+import { complaint, type Fields } from './fields'
+import type { Staff } from './staff'
+import type { World } from './world'
+
+export interface Contract {
+  /** How the body must travel. "json1" is a form whose one field `data` holds JSON text. */
+  encoding: 'json' | 'form' | 'json1' | 'query' | 'multipart'
+  fields: Fields | [Fields]
+  /**
+   * Who may ask: "identity" (the default) needs a living session and the headers that name the user,
+   * "token" only the session, "anyone" neither.
+   */
+  access?: 'identity' | 'token' | 'anyone'
+}
+
+export interface Call<Body = Record<string, string>> {
+  world: World
+  body: Body
+  files: Express.Multer.File[]
+  /** The signed-in person. Requests open to anyone have none. */
+  user: Staff
+  request: Request
+  response: Response
+}
+
+/** A handler returns what the reply carries, throws `Refusal`, or answers through `response` itself. */
+export type Handler<Body> = (call: Call<Body>) => unknown
+
+/** The server understood the request and says no. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly code = 500,
+  ) {
+    super(message)
+  }
+}
+
+/** The gateway in front of the servers says no: an HTTP status of its own, whatever lies behind. */
+export class GatewayRefusal extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+    readonly errorType = 'gateway.request_invalid',
+  ) {
+    super(message)
+  }
+}
+
+/** An endpoint of the business server or the workflow engine: `{code, msg, data}`. */
+export function mis<Body = Record<string, string>>(
+  handler: Handler<Body>,
+  contract: Contract,
+): RequestHandler {
+  return endpoint(handler, contract, {
+    accept: (data) => ({ code: 200, msg: '操作成功', data }),
+    refuse: (response, refusal) => response.json({ code: refusal.code, msg: refusal.message }),
+  })
+}
+
+/** An endpoint of the unified platform: the bare reply, and refusals with an HTTP status. */
+export function platform<Body = Record<string, string>>(
+  handler: Handler<Body>,
+  contract: Contract,
+): RequestHandler {
+  return endpoint(handler, contract, {
+    accept: (data) => data,
+    refuse: (response, refusal) =>
+      response.status(400).json(platformError(400, 'business.refused', refusal.message)),
+  })
+}
+
+interface Envelope {
+  accept(data: unknown): unknown
+  refuse(response: Response, refusal: Refusal): void
+}
+
+function endpoint<Body>(
+  handler: Handler<Body>,
+  contract: Contract,
+  envelope: Envelope,
+): RequestHandler {
+  return async (request, response) => {
+    const world = request.app.locals.world as World
+    try {
+      const user = admit(request, world, contract.access ?? 'identity')
+      const { body, key } = readBody(request, world, contract)
+      const files = (request.files ?? []) as Express.Multer.File[]
+      const data = await handler({ world, body: body as Body, files, user, request, response })
+      remember(world, request, body, files)
+      if (!response.headersSent) response.json(sealReply(envelope.accept(data), key))
+    } catch (error) {
+      if (error instanceof Refusal) envelope.refuse(response, error)
+      else if (error instanceof GatewayRefusal)
+        response
+          .status(error.status)
+          .json(platformError(error.status, error.errorType, error.message))
+      else throw error
+    }
+  }
+}
+
+function platformError(errorCode: number, errorType: string, message: string) {
+  return { errorCode, errorType, exception: [message] }
+}
+
+/** The living session of a request, or the refusal that ends the login state of the app. */
+function admit(request: Request, world: World, access: string): Staff {
+  if (access === 'anyone') return undefined as never
+  const token = tokenOf(request)
+  const user = token ? world.sessions.get(token) : classicUser(request, world)
+  if (!user) throw tokenRefused()
+  if (token && access === 'identity') {
+    demandHeader(request, 'x-tenantid-header', user.tenantId)
+    demandHeader(request, 'x-userid-header', user.platformId)
+  }
+  return user
+}
+
+export function tokenOf(request: Request): string {
+  return (request.get('authorization') ?? '').replace(/^Bearer ?/, '')
+}
+
+export function tokenRefused(): GatewayRefusal {
+  return new GatewayRefusal(401, '登录已过期，请重新登录', 'gateway.jwt_token_valid_fail-1')
+}
+
+/** A login at the business server gives no token: there the company's header stands for it. */
+function classicUser(request: Request, world: World): Staff | undefined {
+  const ltdno = request.get('x-ltdno-header')
+  return world.staff.find((one) => one.ltdno === ltdno && world.classicSessions.has(one.userno))
+}
+
+function demandHeader(request: Request, name: string, value: string): void {
+  const sent = request.get(name)
+  if (sent === undefined) throw new GatewayRefusal(400, `缺少请求头 ${name}`)
+  if (sent !== value) throw new GatewayRefusal(400, `请求头 ${name} 与登录用户不符`)
+}
+
+const contentTypes = {
+  json: 'application/json',
+  form: 'application/x-www-form-urlencoded',
+  json1: 'application/x-www-form-urlencoded',
+  multipart: 'multipart/form-data',
+}
+
+function readBody(request: Request, world: World, contract: Contract) {
+  const { encoding, fields } = contract
+  if (encoding !== 'query' && !request.is(contentTypes[encoding]))
+    throw new GatewayRefusal(415, `不支持的内容类型 ${request.get('content-type') ?? ''}`)
+  const sent: unknown = (encoding === 'query' ? request.query : request.body) ?? {}
+  const { body, key } = openBody(encoding === 'json1' ? unwrap(sent) : sent, world, fields)
+  const wrong = complaint(body, fields)
+  if (wrong) throw new Refusal(`参数错误：${wrong}`, 400)
+  return { body, key }
+}
+
+function unwrap(form: unknown): unknown {
+  try {
+    return JSON.parse((form as { data: string }).data)
+  } catch {
+    throw new Refusal('参数错误：data 不是 JSON', 400)
+  }
+}
+
+const bases =
+  /^\/(business\/(interface|workflowN\/api\/appService)|platform\/qtv-mobile-api\/(api-user|api)|files)\//
+
+/** The path below the server's base. */
+export function endpointOf(request: Request): string {
+  return (request.baseUrl + request.path).replace(bases, '')
+}
+
+/** Passwords are the one thing that the list of received requests leaves out. */
+const secret = /^(pwd|password|oldPassword|newPassword)$/
+
+function remember(world: World, request: Request, body: unknown, files: Express.Multer.File[]) {
+  world.received.push({
+    endpoint: endpointOf(request),
+    at: new Date().toISOString(),
+    body: JSON.parse(
+      JSON.stringify(body, (name, value) => (secret.test(name) && value ? '***' : value)),
+    ),
+    files: files.map((file) => ({
+      part: file.fieldname,
+      name: file.originalname,
+      size: file.size,
+      sha1: sha1(file.buffer),
+    })),
+  })
+}
+
+export function sha1(bytes: Uint8Array): string {
+  return createHash('sha1').update(bytes).digest('hex')
+}
