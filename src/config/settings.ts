@@ -1,0 +1,37 @@
+/**
+ * What a deployment decides, read from the environment while the app is built. `.env.example` tells
+ * what each one means; the defaults reach the stand-in servers, which answer on the app's own origin.
+ */
+const env = import.meta.env
+
+const choose = (value: unknown, otherwise: string) => String(value || otherwise)
+
+export const settings = {
+  appId: choose(env.VITE_APP_ID, '5f0c7a2e-91b4-4d38-8a6b-2c7e94d1b350'),
+  edition: choose(env.VITE_EDITION, 'halvenoreg'),
+  editionByAddress: choose(env.VITE_EDITION_BY_ADDRESS, 'no') === 'yes',
+
+  /** Empty: the edition's own default. */
+  businessUrl: choose(env.VITE_BUSINESS_URL, ''),
+  platformUrl: choose(env.VITE_PLATFORM_URL, '/platform/qtv-mobile-api/api/'),
+  platformUserUrl: choose(env.VITE_PLATFORM_USER_URL, '/platform/qtv-mobile-api/api-user/'),
+  upgradeUrl: choose(
+    env.VITE_UPGRADE_URL,
+    '/platform/qtv-mobile/api/user-api/api/v1/sys/config/UniAppInfo',
+  ),
+  /** 16 characters, the same as the business server's. */
+  loginKey: choose(env.VITE_LOGIN_KEY, 'velmora-stand-in'),
+
+  recognition: {
+    url: choose(env.VITE_RECOGNITION_URL, '/services/recognition/'),
+    tenantCode: choose(env.VITE_RECOGNITION_TENANT, 'deaa'),
+    username: choose(env.VITE_RECOGNITION_USERNAME, 'stand-in'),
+    password: choose(env.VITE_RECOGNITION_PASSWORD, 'stand-in'),
+  },
+  geocoder: {
+    url: choose(env.VITE_GEOCODER_URL, '/services/map/'),
+    key: choose(env.VITE_GEOCODER_KEY, 'stand-in'),
+  },
+  workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
+  warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
+}

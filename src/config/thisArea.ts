@@ -1,0 +1,26 @@
+import { launchQuery } from '@/platform/device'
+import { storage } from '@/platform/storage'
+import { settings } from './settings'
+import { areaOf, isSwitch, type AreaSwitch } from './tenants'
+
+export type { AreaConfig } from './tenants'
+
+/**
+ * The edition that this build was made for. While developing, "?edition=korvel&on=showTemplate&off=formcode"
+ * in the app's address opens the same build as another one.
+ */
+export const thisArea = areaOf(chosenEdition(), {
+  isShowAgency: storage.get('isAgencyCheck') === true,
+  ...switchesOf('off', false),
+  ...switchesOf('on', true),
+})
+
+function chosenEdition(): string {
+  return (settings.editionByAddress && launchQuery().get('edition')) || settings.edition
+}
+
+function switchesOf(parameter: 'on' | 'off', value: boolean): Partial<Record<AreaSwitch, boolean>> {
+  if (!settings.editionByAddress) return {}
+  const names = (launchQuery().get(parameter) ?? '').split(',').filter(isSwitch)
+  return Object.fromEntries(names.map((name) => [name, value]))
+}
