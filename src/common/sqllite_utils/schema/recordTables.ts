@@ -1,0 +1,45 @@
+/** A photo, voice note or video of a task; `clientId` and `ipath` find it. */
+export const pht_record = {
+  iname: 'CHAR(110)',
+  ipath: 'CHAR(300)',
+  idate: 'INT(30)',
+  iaddpeople: 'CHAR(30)',
+  isupload: 'CHAR(10)',
+  clientId: 'CHAR(20)',
+  mark: 'CHAR(300)',
+  type: 'CHAR(20)',
+  shortdate: 'CHAR(30)',
+  imgtype: 'CHAR(100)',
+} as const
+
+/** A photo of an offline bill. */
+export const pht_record_billno = {
+  billno: 'CHAR(20)',
+  cardno: 'CHAR(20)',
+  pcid: 'CHAR(110)',
+  ...pht_record,
+} as const
+
+/** A dictionary's entry (caption, code, text, key of the dictionary) or a fee parameter. */
+export const parameter = {
+  rwid: 'CHAR(30)',
+  xm: 'CHAR(30)',
+  pam: 'CHAR(30)',
+  pav: 'CHAR(30)',
+  pan: 'CHAR(30)',
+  test: 'CHAR(20)',
+  cby: 'CHAR(30)',
+  pmemo: 'CHAR(200)',
+} as const
+
+export const tb_fees_list = {
+  jt: 'int(20)',
+  jtsl: 'int(20)',
+  je: 'CHAR(30)',
+  sfdj: 'CHAR(30)',
+  hh: 'CHAR(30)',
+  isprint: 'int(20)',
+  type: 'int(30)',
+  yslb: 'CHAR(30)',
+  cblx: 'CHAR(20)',
+} as const

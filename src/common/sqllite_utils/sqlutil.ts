@@ -1,0 +1,102 @@
+import { database, type Row } from '@/platform/database'
+import { createStatement, type TableName } from './schema'
+
+/** There is one database; callers may name it. */
+export type DatabaseName = 'smartphone'
+export interface Affected {
+  rowsAffected: number
+}
+type Values = readonly unknown[]
+
+export type Change =
+  { sql: string; values?: Values } | { insert: TableName; columns: string; rows: readonly object[] }
+
+/** Opens the database, once a start. Statements issued meanwhile wait for it. */
+export function openDb(): void {
+  database.open().catch(() => {
+    // `database.state` and `database.problem` tell the user.
+  })
+}
+
+export const sOpenDatabase = (): boolean => database.isOpen()
+
+export function createTable(statement: string, _dbName?: DatabaseName): Promise<Affected> {
+  return database.run(statement)
+}
+
+const creating = (table: TableName) => () => createTable(createStatement(table))
+
+export const createTables = creating('tb_task')
+export const createTables_fh = creating('tb_task_fh')
+export const createTables_fc = creating('tb_task_fc')
+export const createTables_xj = creating('tb_task_xj')
+export const createTables_pc = creating('tb_task_pc')
+export const createTables_ck = creating('tb_task_ck')
+export const createTables_cycle = creating('tb_task_cycle')
+export const createTables_supply = creating('tb_task_supply')
+export const createTablesTear = creating('tb_task_cb')
+export const createTablesChangeMeter = creating('tb_task_hb')
+export const createTables_process = creating('tb_sys_data')
+export const createTables_ProList = creating('tb_data_list')
+export const Signin = creating('Signin')
+
+export function dropTable(table: TableName, _dbName?: DatabaseName): Promise<Affected> {
+  return database.run(`drop table "${table}"`)
+}
+
+export async function selectSql<R = Row>(
+  sql: string,
+  _dbName?: DatabaseName,
+  values?: Values,
+): Promise<R[]> {
+  return (await database.select(sql, values)) as R[]
+}
+
+/** Runs any statement that changes rows. */
+export async function updateSql(
+  sql: string,
+  _dbName?: DatabaseName,
+  values?: Values,
+): Promise<Affected> {
+  return database.run(sql, values)
+}
+
+export function deleteSql(
+  table: TableName,
+  condition: string,
+  _dbName?: DatabaseName,
+  values?: Values,
+): Promise<Affected> {
+  return database.run(`delete from "${table}" where ${condition}`, values)
+}
+
+/** Every value goes in as text; the column's type decides how it is kept. */
+function asText(table: TableName, columns: string, rows: readonly object[]) {
+  const names = columns.split(',').map((name) => name.trim())
+  return {
+    insert: table,
+    columns: names,
+    rows: rows.map((row) => names.map((name) => String((row as Record<string, unknown>)[name]))),
+  }
+}
+
+/** Inserts the rows and gives their number. A refused row rejects; the others stay in. */
+export async function insertSql(
+  table: TableName,
+  columns: string,
+  rows: readonly object[],
+  _dbName?: DatabaseName,
+): Promise<number> {
+  const { inserted, firstError } = await database.insertRows(asText(table, columns, rows))
+  if (firstError) throw firstError
+  return inserted
+}
+
+/** Runs changes that belong together: all or none of them, in one commit. */
+export function together(changes: readonly Change[]): Promise<Affected[]> {
+  return database.transaction(
+    changes.map((change) =>
+      'insert' in change ? asText(change.insert, change.columns, change.rows) : change,
+    ),
+  )
+}

@@ -1,0 +1,19 @@
+/** Values as rows keep them: what a server left out is the text "undefined", what it sent as null is "null". */
+export function isSet(value: unknown): boolean {
+  return value !== undefined && value !== null && !['', 'undefined', 'null'].includes(String(value))
+}
+
+/** The value as text, '' when there is none. */
+export function text(value: unknown): string {
+  return isSet(value) ? String(value) : ''
+}
+
+/** The number that SQLite would read: the leading digits, 0 when there are none. */
+export function number(value: unknown): number {
+  const digits = /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?/i.exec(text(value))
+  return digits ? Number(digits[0]) : 0
+}
+
+export function flag(value: unknown): boolean {
+  return value === true || text(value) === '1'
+}

@@ -1,0 +1,16 @@
+import startSqlite from '@sqlite.org/sqlite-wasm'
+import { useLink } from './database'
+import { createEngine } from './databaseEngine'
+
+/** For unit tests: a fresh, empty database in memory behind `database`. */
+export async function useMemoryDatabase(): Promise<void> {
+  const sqlite = await startSqlite()
+  const engine = createEngine(sqlite, new sqlite.oo1.DB(':memory:'))
+  // As with the worker, a call takes a copy and answers later.
+  useLink(async (method, argument) => {
+    const copy = structuredClone(argument)
+    await Promise.resolve()
+    const work = engine[method] as (argument: unknown) => ReturnType<(typeof engine)[typeof method]>
+    return work(copy)
+  })
+}

@@ -1,0 +1,102 @@
+import { ref } from 'vue'
+import type { Engine, PackedRows, Row, SqlValue } from './databaseEngine'
+import { DatabaseError, type Failure } from './databaseError'
+import { linkToWorker, type DatabaseState, type Link } from './databaseLink'
+
+export { DatabaseError }
+export type { DatabaseState, Row, SqlValue }
+
+export interface Statement {
+  sql: string
+  /** Bound in order as they are; undefined as NULL. */
+  values?: readonly unknown[]
+}
+export interface RowsInsert {
+  /** The table's name. */
+  insert: string
+  columns: readonly string[]
+  rows: readonly (readonly unknown[])[]
+}
+
+const state = ref<DatabaseState>('opening')
+const problem = ref('')
+let link: Link | undefined
+
+function tell(now: DatabaseState, words = '') {
+  state.value = now
+  problem.value = words
+}
+
+/** Puts another engine behind `database`. */
+export function useLink(other: Link) {
+  link = other
+  tell('open')
+}
+
+function start(): Link {
+  // Without this the browser may clear the files when the phone runs out of room.
+  void navigator.storage?.persist?.().catch(() => false)
+  return linkToWorker(tell)
+}
+
+async function ask<K extends keyof Engine>(method: K, argument: Parameters<Engine[K]>[0]) {
+  link ??= start()
+  try {
+    return await link(method, argument)
+  } catch (error) {
+    throw new DatabaseError(error as Failure)
+  }
+}
+
+function plain(value: unknown): SqlValue {
+  if (typeof value === 'string' || typeof value === 'number') return value
+  if (value === undefined || value === null) return null
+  if (typeof value === 'boolean') return Number(value)
+  throw new TypeError(`A ${typeof value} can't be stored`)
+}
+
+const bound = ({ sql, values = [] }: Statement) => ({ sql, values: values.map(plain) })
+
+const packed = ({ insert, columns, rows }: RowsInsert): PackedRows => ({
+  insert,
+  columns: [...columns],
+  rows: rows.map((row) => JSON.stringify(row.map(plain))),
+})
+
+/** The lasting SQLite database. Statements run in the order in which they are issued. */
+export const database = {
+  state,
+  /** Words for the user while the database is `waiting` or `impossible`. */
+  problem,
+
+  /** Resolves once the database is open; statements needn't wait for it. */
+  async open(): Promise<void> {
+    await ask('select', bound({ sql: 'select 1' }))
+  },
+
+  isOpen: () => state.value === 'open',
+
+  async select(sql: string, values?: readonly unknown[]): Promise<Row[]> {
+    return ask('select', bound({ sql, values }))
+  },
+
+  async run(sql: string, values?: readonly unknown[]): Promise<{ rowsAffected: number }> {
+    return ask('run', bound({ sql, values }))
+  },
+
+  /** Commits once. A refused row leaves the others in; the first refusal comes back. */
+  async insertRows(batch: RowsInsert): Promise<{ inserted: number; firstError?: DatabaseError }> {
+    const { inserted, firstError } = await ask('insertRows', packed(batch))
+    return { inserted, firstError: firstError && new DatabaseError(firstError) }
+  },
+
+  /** All or nothing, and no other statement in between. */
+  async transaction(
+    work: readonly (Statement | RowsInsert)[],
+  ): Promise<{ rowsAffected: number }[]> {
+    return ask(
+      'transaction',
+      work.map((step) => ('insert' in step ? packed(step) : bound(step))),
+    )
+  },
+}

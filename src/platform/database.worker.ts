@@ -1,0 +1,82 @@
+import startSqlite from '@sqlite.org/sqlite-wasm'
+import { createEngine, type Engine } from './databaseEngine'
+import type { Failure } from './databaseError'
+import type { Call, DatabaseState, Message } from './databaseLink'
+
+const FOLDER = '/_doc/dbfile'
+const FILE = '/smartphone.db'
+
+/** A refused attempt must not stand for the next one. The library's types lack the option. */
+const poolOptions = { directory: FOLDER, forceReinitIfPreviouslyFailed: true }
+
+const post = (message: Message) => self.postMessage(message)
+const tell = (state: DatabaseState, problem = '') => post({ state, problem })
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/**
+ * One window owns the files, and keeps the lock for as long as it lives. A reload meets the lock of
+ * the page before it for a moment, which is nothing to tell anybody.
+ */
+async function ownFiles(): Promise<void> {
+  const notice = setTimeout(
+    () => tell('waiting', '应用已在另一个窗口中打开。关闭那个窗口后，这里会自动继续。'),
+    1000,
+  )
+  await new Promise<void>((owned, refused) => {
+    navigator.locks
+      .request(FOLDER + FILE, () => {
+        owned()
+        return new Promise(() => {})
+      })
+      .catch(refused)
+  })
+  clearTimeout(notice)
+  tell('opening')
+}
+
+async function open(): Promise<Engine> {
+  if (!self.isSecureContext) {
+    throw new Error('请通过 https 地址打开应用，否则浏览器无法在本机保存数据。')
+  }
+  if (!('createSyncAccessHandle' in FileSystemFileHandle.prototype)) {
+    throw new Error('此浏览器无法在本机保存数据，请更新浏览器后再打开应用。')
+  }
+  const sqlite = await startSqlite()
+  await ownFiles()
+  // The browser lets go of a closed page's files a little later than of its lock.
+  for (let attempt = 1; ; attempt++) {
+    try {
+      const pool = await sqlite.installOpfsSAHPoolVfs(poolOptions)
+      return createEngine(sqlite, new pool.OpfsSAHPoolDb(FILE))
+    } catch (error) {
+      if (attempt === 40) {
+        const reason = error instanceof Error ? error.message : String(error)
+        throw new Error(
+          `无法在本机保存数据。请检查存储空间，并关闭浏览器的无痕模式。（${reason}）`,
+          { cause: error },
+        )
+      }
+      await pause(50)
+    }
+  }
+}
+
+const engine = open()
+engine.then(
+  () => tell('open'),
+  (error: Error) => tell('impossible', error.message),
+)
+
+// Every call waits for the same promise, so they run in the order in which they came.
+self.onmessage = async ({ data: { id, method, argument } }: MessageEvent<Call>) => {
+  try {
+    const work = (await engine)[method] as (argument: unknown) => unknown
+    post({ id, result: work(argument) })
+  } catch (error) {
+    const failure: Failure =
+      error instanceof Error
+        ? { message: error.message, statement: '', code: 0 }
+        : (error as Failure)
+    post({ id, failure })
+  }
+}

@@ -1,0 +1,51 @@
+import type { Failure } from './databaseError'
+import type { Engine } from './databaseEngine'
+
+/** `waiting`: another window of the app holds the files; this one takes over when that closes. */
+export type DatabaseState = 'opening' | 'waiting' | 'open' | 'impossible'
+
+/** Carries one call to the engine, in the order in which they are made. Rejects with a `Failure`. */
+export type Link = <K extends keyof Engine>(
+  method: K,
+  argument: Parameters<Engine[K]>[0],
+) => Promise<ReturnType<Engine[K]>>
+
+export interface Call {
+  id: number
+  method: keyof Engine
+  argument: unknown
+}
+export type Message =
+  | { state: DatabaseState; problem: string }
+  | { id: number; result: unknown }
+  | { id: number; failure: Failure }
+
+/** Starts the worker that owns the files. Calls wait there until the database is open. */
+export function linkToWorker(tell: (state: DatabaseState, problem: string) => void): Link {
+  const worker = new Worker(new URL('./database.worker.ts', import.meta.url), { type: 'module' })
+  const waiting = new Map<number, { resolve(result: unknown): void; reject(why: Failure): void }>()
+  let calls = 0
+  let broken: Failure | undefined
+
+  worker.onmessage = ({ data }: MessageEvent<Message>) => {
+    if ('state' in data) return tell(data.state, data.problem)
+    const call = waiting.get(data.id)
+    waiting.delete(data.id)
+    if ('failure' in data) call?.reject(data.failure)
+    else call?.resolve(data.result)
+  }
+  worker.onerror = (event) => {
+    broken = { message: event.message || '数据库组件无法加载', statement: '', code: 0 }
+    tell('impossible', `本机数据库无法启动，请重新打开应用。（${broken.message}）`)
+    for (const { reject } of waiting.values()) reject(broken)
+    waiting.clear()
+  }
+
+  return (method, argument) =>
+    new Promise((resolve, reject) => {
+      if (broken) return reject(broken)
+      const id = ++calls
+      waiting.set(id, { resolve: resolve as (result: unknown) => void, reject })
+      worker.postMessage({ id, method, argument } satisfies Call)
+    })
+}
