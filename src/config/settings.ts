@@ -24,7 +24,9 @@ export const settings = {
 
   recognition: {
     url: choose(env.VITE_RECOGNITION_URL, '/services/recognition/'),
+    /** The service knows its users and its pictures under two names. */
     tenantCode: choose(env.VITE_RECOGNITION_TENANT, 'deaa'),
+    scanTenantCode: choose(env.VITE_RECOGNITION_SCAN_TENANT, 'vmtk'),
     username: choose(env.VITE_RECOGNITION_USERNAME, 'stand-in'),
     password: choose(env.VITE_RECOGNITION_PASSWORD, 'stand-in'),
   },

@@ -1,0 +1,107 @@
+import { thisArea } from '@/config/thisArea'
+import { pathPart } from '@/http/address'
+import type { Reply } from '@/http/client'
+import { unifyPlatHttpUtil } from '@/http/unifyPlatHttpUtil'
+
+/** The unified platform's answer to a message or menu request. */
+export interface PlatformReply<T> {
+  code?: number
+  data?: T
+}
+
+export interface MessageRecord {
+  id: string
+  subject: string
+  body: string
+  read: boolean
+  sendTime: string
+  /** JSON text: what the message asks the user to open. */
+  extParams?: string | null
+  messageSource: string
+}
+
+export interface MessageGroup {
+  /** The message source. */
+  code: string
+  /** How many of its messages are unread. */
+  num: number
+  label?: string
+}
+
+export interface MessagePage {
+  records: MessageRecord[]
+  total: number
+}
+
+export interface MenuEntry {
+  menuName: string
+  menuIcon?: string
+  menuUrl: string
+}
+
+export interface MenuGroup {
+  name: string
+  menus: MenuEntry[]
+}
+
+/** The open work orders of one application. */
+export interface Workorder {
+  menu: { menuName: string }
+  appName: string
+  todo: number
+  launch?: number
+  done?: number
+  todoUrl?: string
+  launchUrl?: string
+  doneUrl?: string
+}
+
+export interface NewsQuery {
+  keywords: string
+  messageSource: string
+  size: number
+  page: number
+  terminal: 'APP'
+}
+
+export interface NewsRead {
+  /** One message, or '' for every message of the source. */
+  ids?: string
+  messageSource?: string
+  terminal?: string
+}
+
+export type PlatformSetting = 'UniAppInfo' | 'MESSAGE_APP_PATH' | 'PWD_LEVEL'
+
+type Terminal = { terminal: 'APP' }
+type Answer<T> = Promise<Reply<PlatformReply<T>>>
+
+/** Messages, menus, settings and the password of the signed-in user. */
+export const unifyPlatApi = {
+  getLastNews: (query: Terminal): Answer<MessageRecord | null> => get('message/last', query),
+  getNewsGroup: (query: Terminal): Answer<MessageGroup[]> => get('message/group', query),
+  getNewsList: (query: NewsQuery): Answer<MessagePage> => get('message/list', query),
+
+  getNewsRead({ ids = '', messageSource = '', terminal = '' }: NewsRead): Promise<Reply> {
+    const query = new URLSearchParams({ ids, messageSource, terminal })
+    return send('POST', `message/read?${query}`)
+  },
+
+  getEnterMenu: (query: object = {}): Answer<MenuEntry[]> =>
+    get('menus/mobile/workbench/mru', query),
+  getMenuList: (query: object = {}): Answer<MenuGroup[]> => get('menus/mobile/workbench', query),
+  getWorkorder: (query: object = {}): Answer<Workorder[]> => get('menus/mobile/workorder', query),
+
+  /** The value is a text; what it holds depends on the key. */
+  getAppVersion: (key: PlatformSetting): Promise<Reply<{ value?: string }>> =>
+    get(`sys/config/${pathPart(key)}`),
+
+  newPassword: (passwords: { oldPassword: string; newPassword: string }): Promise<Reply> =>
+    send('PUT', 'users/mobile/new-password', passwords),
+}
+
+const get = <T>(url: string, data?: object) => send<T>('GET', url, data)
+
+function send<T>(method: string, url: string, data?: object): Promise<Reply<T>> {
+  return unifyPlatHttpUtil.request<T>({ baseUrl: thisArea.unifyPlatApiuser, url, method, data })
+}

@@ -1,0 +1,175 @@
+import { settings } from '@/config/settings'
+import { NETWORK_TIMEOUT } from '@/config/network'
+import { thisArea } from '@/config/thisArea'
+import { send, type HttpAnswer } from '@/platform/http'
+import { storedText } from '@/platform/storage'
+import { typedBase } from './address'
+import { encodeBody } from './body'
+import { decrypt, encrypt } from './cipher'
+import { tokenRefused, tokenToSend } from './session'
+
+export interface RequestOptions {
+  /** A path behind the base, or a whole address when the request is absolute. */
+  url: string
+  baseUrl?: string
+  header?: Record<string, string>
+  data?: unknown
+  method?: string
+  responseType?: 'arraybuffer'
+  onProgress?(share: number): void
+}
+
+export interface Reply<T = unknown> {
+  /** Absent when no reply came. */
+  statusCode?: number
+  data: T
+  header: Record<string, string>
+  config: RequestOptions
+  errMsg?: string
+}
+
+/** What the gateway in front of the servers says when it refuses a request. */
+export interface PlatformError {
+  errorCode?: number | string
+  errorType?: string
+  exception?: string[]
+}
+
+/** Set (a text, or a number other than 0): the address goes out as it is. */
+export type Absolute = string | number
+export type PostType = 'json' | 'json1' | ''
+type Extra = Partial<RequestOptions>
+
+export interface ClientSettings {
+  contentType: string
+  /** Headers that tell who asks, each with the storage key of its value. */
+  identity: Record<string, string>
+  /** Whether this refusal means that the login has run out. */
+  endsLogin(error: PlatformError): boolean
+}
+
+const JSON_HEADER = { 'Content-Type': 'application/json;charset=UTF-8' }
+const RECOGNITION_HEADER = {
+  'Content-Type': 'application/json',
+  tenantCode: settings.recognition.tenantCode,
+}
+const SHORTEST_CIPHER = 10 // a shorter `data` text of a reply is plain
+
+export function createClient({ contentType, identity, endsLogin }: ClientSettings) {
+  /** Resolves on status 200 only; anything else rejects with the same record. */
+  async function request<T = unknown>(
+    options: RequestOptions,
+    absolute?: Absolute,
+  ): Promise<Reply<T>> {
+    const token = tokenToSend()
+    const config: RequestOptions = {
+      ...options,
+      url: absolute ? options.url : (options.baseUrl ?? thisArea.URL_BASE) + options.url,
+      header: { ...(options.header ?? { 'Content-Type': contentType }), ...identityHeaders(token) },
+      data: options.data || {},
+      method: (options.method ?? 'GET').toUpperCase(),
+    }
+    const answer = await send({
+      ...encodeBody(config),
+      url: config.url,
+      method: config.method!,
+      responseType: config.responseType,
+      timeout: NETWORK_TIMEOUT,
+      onProgress: config.onProgress,
+    })
+    const reply = { ...answer, data: readable(config.url, answer), config } as Reply<T>
+    if (reply.statusCode === 200) return reply
+    if (isRecord(reply.data) && endsLogin(reply.data)) tokenRefused(token)
+    throw reply
+  }
+
+  function identityHeaders(token: string): Record<string, string> {
+    const stored = Object.entries(identity).map(([name, key]) => [name, storedText(key)])
+    const known = Object.fromEntries(stored.filter(([, value]) => value))
+    return token ? { ...known, Authorization: `Bearer ${token}` } : known
+  }
+
+  return {
+    request,
+
+    get<T = unknown>(url: string, body?: unknown, options?: Extra, absolute?: Absolute) {
+      const data = thisArea.encryptino ? encryptedBody(body) : body
+      const sent = { ...options, ...toTypedServer(options), url, data, method: 'GET' }
+      return request<T>({ ...sent, header: bearer() }, absolute)
+    },
+
+    async post<T = unknown>(
+      url: string,
+      body?: unknown,
+      type: PostType = '',
+      options?: Extra,
+      absolute?: Absolute,
+    ) {
+      const sent = { ...options, ...toTypedServer(options), url, method: 'POST' }
+      if (type === 'json1') {
+        const data = { data: JSON.stringify(thisArea.encryptino ? signed(body) : (body ?? {})) }
+        return request<T>({ ...sent, data }, absolute)
+      }
+      const data = thisArea.encryptino ? encryptedBody(body) : body
+      if (type !== 'json') return request<T>({ ...sent, data }, absolute)
+      const header = Number(absolute) === 1 ? RECOGNITION_HEADER : JSON_HEADER
+      return request<T>({ ...sent, data, header }, absolute)
+    },
+
+    put<T = unknown>(url: string, body?: unknown, options?: Extra, absolute?: Absolute) {
+      return request<T>({ ...options, url, data: body, method: 'PUT', header: bearer() }, absolute)
+    },
+
+    /** A post that is never encrypted. */
+    postData<T = unknown>(
+      url: string,
+      body?: unknown,
+      _type?: PostType,
+      options?: Extra,
+      absolute?: Absolute,
+    ) {
+      const sent = { ...options, ...toTypedServer(options), url, data: body, method: 'POST' }
+      return request<T>(sent, absolute)
+    },
+
+    delete<T = unknown>(url: string, body?: unknown, options?: Extra) {
+      return request<T>({ ...options, url, data: body, method: 'DELETE', header: undefined })
+    },
+
+    encrypt,
+    decrypt,
+  }
+}
+
+function bearer(): Record<string, string> {
+  return { Authorization: `Bearer ${storedText('token')}` }
+}
+
+function toTypedServer(options?: Extra): Extra {
+  return { baseUrl: typedBase() ?? options?.baseUrl }
+}
+
+/** The caller's record with who sends it and when. */
+function signed(body: unknown): object {
+  const record = isRecord(body) ? body : {}
+  return Object.assign(record, { userNo: storedText('userno'), timestamp: Date.now() })
+}
+
+function encryptedBody(body: unknown) {
+  const text = JSON.stringify(signed(body))
+  return { encryptionData: encrypt(text, storedText('cipher')), userNo: storedText('userno') }
+}
+
+function readable(url: string, { data }: HttpAnswer): unknown {
+  if (!thisArea.encryptino || !isRecord(data) || url.includes('getUserno')) return data
+  if (typeof data.data !== 'string' || data.data.length < SHORTEST_CIPHER) return data
+  try {
+    return { ...data, data: JSON.parse(decrypt(data.data, storedText('cipher'))) as unknown }
+  } catch {
+    return data // plain after all, or meant for another key: the caller judges the text
+  }
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null
+}

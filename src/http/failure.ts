@@ -1,0 +1,18 @@
+import type { PlatformError, Reply } from './client'
+
+const NO_REPLY = '网络异常，请稍后重试'
+
+/** A request that brought no usable answer; `message` is fit to be shown. */
+export class RequestFailed extends Error {
+  constructor(readonly reply: Partial<Reply>) {
+    super(failureText(reply))
+    this.name = 'RequestFailed'
+  }
+}
+
+/** The server's own words for a failure: its `msg`, or the first text of its `exception` list. */
+export function failureText(reply: Partial<Reply> | undefined): string {
+  const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }
+  const [first] = Array.isArray(body.exception) ? body.exception : []
+  return String(body.msg || first || NO_REPLY)
+}

@@ -1,0 +1,23 @@
+import { storedText } from '@/platform/storage'
+
+let endLogin: () => void = () => {}
+let ended = false // the login page was asked for and nobody has signed in since
+
+/** `run` ends the login and shows the login page; it must take the token out of storage before it returns. */
+export function onRefusedToken(run: () => void): void {
+  endLogin = run
+}
+
+/** The token that a request goes out with. */
+export function tokenToSend(): string {
+  const token = storedText('token')
+  if (token) ended = false
+  return token
+}
+
+/** A server refused `token`. Refusals that come late must not end the login that followed. */
+export function tokenRefused(token: string): void {
+  if (ended || token !== storedText('token')) return
+  ended = true
+  endLogin()
+}

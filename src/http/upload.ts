@@ -1,0 +1,30 @@
+import { NETWORK_TIMEOUT } from '@/config/network'
+import { send } from '@/platform/http'
+import type { Reply } from './client'
+
+export interface UploadedFile {
+  /** The part's name in the form. */
+  name: string
+  file: Blob
+  filename: string
+}
+
+/** Sends files as a form to a whole address. Never rejects: whether the server took them is the caller's to judge. */
+export async function uploadFiles<T = unknown>(
+  url: string,
+  files: UploadedFile[],
+  fields: Record<string, string>,
+  options: { header?: Record<string, string>; onProgress?(share: number): void } = {},
+): Promise<Reply<T>> {
+  const body = new FormData()
+  for (const [name, value] of Object.entries(fields)) body.append(name, value)
+  for (const { name, file, filename } of files) body.append(name, file, filename)
+  const config = {
+    url,
+    method: 'POST',
+    header: options.header ?? {},
+    onProgress: options.onProgress,
+  }
+  const answer = await send({ ...config, body, timeout: NETWORK_TIMEOUT })
+  return { ...answer, config } as Reply<T>
+}

@@ -1,0 +1,70 @@
+import { createPinia, defineStore } from 'pinia'
+import { storage } from '@/platform/storage'
+import { startTrack, type Track } from './positionTrack'
+
+export interface LoginPayload {
+  userno: string
+  username?: string
+  ltdno?: string
+  deptno?: string
+}
+
+export interface TrackCommand {
+  /** 1 starts, anything else stops. */
+  sugInspecTionGps: number | string
+  /** The inspection task that the track belongs to. */
+  checkid: string
+}
+
+/** The one store of the app: `main.ts` installs it, and code outside pages shares it. */
+export const pinia = createPinia()
+
+const useUserStore = defineStore('user', {
+  state: () => ({
+    forcedLogin: false,
+    hasLogin: false,
+    userName: '',
+    userno: '',
+    ltdno: '',
+    sugInspecTionGps: 1 as number | string,
+    timer: '' as Track | '',
+  }),
+  actions: {
+    login({ userno, username, ltdno, deptno }: LoginPayload) {
+      this.userName = username || '新用户'
+      this.userno = userno
+      storage.set('userno', userno)
+      storage.set('histryUserno', userno)
+      storage.set('username', username ?? '')
+      storage.set('hasLogin', true)
+      storage.set('ltdno', ltdno)
+      storage.set('deptNo', deptno)
+      this.ltdno = ltdno ?? ''
+      this.hasLogin = true
+    },
+
+    /** Settings, dictionaries and all recorded work stay; so does a running position track. */
+    logout() {
+      this.userName = ''
+      if (storage.get('usernoChecked') === false) {
+        this.userno = ''
+        storage.set('userno', '')
+      }
+      this.ltdno = ''
+      this.hasLogin = false
+      storage.set('hasLogin', false)
+      for (const key of ['ltdno', 'username', 'token', 'notcieConfig']) storage.set(key, '')
+    },
+
+    /** The login page keeps the choice itself, under `usernoChecked`. */
+    rememberUserno(_value: boolean) {},
+
+    setSuginspaceGps({ sugInspecTionGps, checkid }: TrackCommand) {
+      this.sugInspecTionGps = sugInspecTionGps
+      if (this.timer) this.timer.stop()
+      this.timer = Number(sugInspecTionGps) === 1 ? startTrack(checkid) : ''
+    },
+  },
+})
+
+export const useUser = () => useUserStore(pinia)
