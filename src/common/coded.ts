@@ -1,20 +1,19 @@
 import { text } from './stored'
 
-// A coded value is kept as its code and its name: "2:正常". Some columns hold the code alone.
+// A coded value is kept as code and name, "2:正常". Some rows hold only one of the two: it stands for both.
 
 /** "2:正常" -> "2" */
 export function codeOf(value: unknown): string {
   return text(value).split(':')[0]
 }
 
-/** "2:正常" -> "正常", '' when there is only a code. */
+/** "2:正常" -> "正常" */
 export function nameOf(value: unknown): string {
   const whole = text(value)
-  const colon = whole.indexOf(':')
-  return colon < 0 ? '' : whole.slice(colon + 1)
+  return whole.slice(whole.indexOf(':') + 1)
 }
 
 /** ("2", "正常") -> "2:正常" */
 export function coded(code: unknown, name: unknown): string {
-  return `${text(code)}:${text(name)}`
+  return [code, name].map(text).filter(Boolean).join(':')
 }

@@ -14,6 +14,7 @@ export function number(value: unknown): number {
   return digits ? Number(digits[0]) : 0
 }
 
+/** Servers say yes with 1, "1" or true, which a row keeps as "true". */
 export function flag(value: unknown): boolean {
-  return value === true || text(value) === '1'
+  return ['1', 'true'].includes(text(value))
 }

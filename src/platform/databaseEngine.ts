@@ -98,7 +98,8 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
           statement.bind(1, row).stepReset()
           inserted++
         } catch (error) {
-          statement.reset()
+          // The statement's own reset would raise the same error again.
+          sqlite.capi.sqlite3_reset(statement)
           refused(failure(error, sql))
         }
       }

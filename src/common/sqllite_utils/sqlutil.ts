@@ -1,5 +1,6 @@
 import { database, type Row } from '@/platform/database'
 import { createStatement, type TableName } from './schema'
+import { householdRows, toDoBillRows } from './workflowRows'
 
 /** There is one database; callers may name it. */
 export type DatabaseName = 'smartphone'
@@ -90,6 +91,37 @@ export async function insertSql(
   const { inserted, firstError } = await database.insertRows(asText(table, columns, rows))
   if (firstError) throw firstError
   return inserted
+}
+
+/** The same, described by one record. */
+export function execSql(insert: {
+  option?: 'insert into'
+  tablename: TableName
+  columns: string
+  data: readonly object[]
+  dbname?: DatabaseName
+}): Promise<number> {
+  return insertSql(insert.tablename, insert.columns, insert.data, insert.dbname)
+}
+
+/** Inserts to-do bills as the workflow engine lists them. */
+export function insertSql_Add(
+  table: TableName,
+  bills: readonly object[],
+  dbName?: DatabaseName,
+): Promise<number> {
+  const { columns, rows } = toDoBillRows(bills)
+  return insertSql(table, columns, rows, dbName)
+}
+
+/** Inserts an installation bill's households as the workflow engine lists them. */
+export function insertSql_Addd(
+  table: TableName,
+  households: readonly object[],
+  dbName?: DatabaseName,
+): Promise<number> {
+  const { columns, rows } = householdRows(households)
+  return insertSql(table, columns, rows, dbName)
 }
 
 /** Runs changes that belong together: all or none of them, in one commit. */
