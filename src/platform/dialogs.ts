@@ -1,0 +1,119 @@
+import { createApp, reactive } from 'vue'
+import { ask, loadings, notice, questions } from './dialogs/state'
+import { onAnyBackKey, onRelaunch } from './navigation'
+
+export interface Loading {
+  say(text: string): void
+  /** May be called twice. */
+  close(): void
+}
+
+let host: Promise<void> | undefined
+
+/** Brings in the controls. Whoever asks before they are there is shown as soon as they are. */
+export function loadDialogs(): Promise<void> {
+  host ??= import('./dialogs/DialogHost.vue').then(
+    ({ default: DialogHost }) => {
+      createApp(DialogHost).mount(document.body.appendChild(document.createElement('div')))
+    },
+    (error: unknown) => {
+      host = undefined
+      putAway()
+      console.error(error)
+    },
+  )
+  return host
+}
+
+/** What a page left open must not cover the one that a relaunch shows, nor block its taps. */
+function putAway(): void {
+  for (const question of questions) question.answer(undefined)
+  loadings.splice(0)
+}
+
+onRelaunch(putAway)
+onAnyBackKey(() => {
+  const asked = questions.findLast((question) => question.open)
+  asked?.answer(undefined)
+  return asked !== undefined
+})
+
+function question(options: Parameters<typeof ask>[0]) {
+  const answer = ask(options)
+  void loadDialogs()
+  return answer
+}
+
+/** A short word that goes away by itself. */
+export function toast(
+  text: string,
+  {
+    icon = 'none',
+    duration = 2000,
+  }: { icon?: 'none' | 'success' | 'fail'; duration?: number } = {},
+): void {
+  notice.value = { text, icon, duration }
+  void loadDialogs()
+}
+
+export async function confirm(options: {
+  title?: string
+  content: string
+  confirmText?: string
+  cancelText?: string
+}): Promise<boolean> {
+  return (await question({ confirmText: '确定', cancelText: '取消', ...options })) === true
+}
+
+export async function alert(options: {
+  title?: string
+  content: string
+  confirmText?: string
+}): Promise<void> {
+  await question({ confirmText: '确定', ...options })
+}
+
+/** The index of the chosen line; undefined when none was. */
+export async function chooseOne(items: string[], title?: string): Promise<number | undefined> {
+  const chosen = await question({ items, title, cancelText: '取消' })
+  return typeof chosen === 'number' ? chosen : undefined
+}
+
+/** The text as it was typed; undefined when the question was put away. */
+export async function prompt(options: {
+  title: string
+  value?: string
+  placeholder?: string
+  password?: boolean
+}): Promise<string | undefined> {
+  const { title, value = '', placeholder, password } = options
+  const input = reactive({ value, placeholder, password })
+  const confirmed = await question({ title, input, confirmText: '确定', cancelText: '取消' })
+  return confirmed ? input.value : undefined
+}
+
+/** Blocks taps until it is closed; prefer `withLoading`, which can't forget that. */
+export function showLoading(text: string): Loading {
+  const loading = reactive({ text })
+  loadings.push(loading)
+  void loadDialogs()
+  return {
+    say: (now) => void (loading.text = now),
+    close() {
+      const index = loadings.indexOf(loading)
+      if (index >= 0) loadings.splice(index, 1)
+    },
+  }
+}
+
+export async function withLoading<T>(
+  text: string,
+  work: (loading: Loading) => Promise<T>,
+): Promise<T> {
+  const loading = showLoading(text)
+  try {
+    return await work(loading)
+  } finally {
+    loading.close()
+  }
+}

@@ -1,0 +1,44 @@
+import { reactive, shallowReactive, shallowRef } from 'vue'
+
+/** What stands above the pages; `DialogHost` shows it. */
+export interface Question {
+  id: number
+  open: boolean
+  title?: string
+  content?: string
+  confirmText?: string
+  cancelText?: string
+  /** An action sheet with these lines. */
+  items?: string[]
+  /** A line to fill in. */
+  input?: { value: string; placeholder?: string; password?: boolean }
+  /** The chosen line, or whether the question was confirmed; undefined when it was put away. */
+  answer(value: number | boolean | undefined): void
+}
+
+export interface Notice {
+  text: string
+  icon: 'none' | 'success' | 'fail'
+  duration: number
+}
+
+export const questions = shallowReactive<Question[]>([])
+export const notice = shallowRef<Notice>()
+export const loadings = shallowReactive<{ text: string }[]>([])
+
+let lastId = 0
+
+export function ask(question: Omit<Question, 'id' | 'open' | 'answer'>) {
+  return new Promise<number | boolean | undefined>((resolve) => {
+    const asked: Question = reactive({
+      ...question,
+      id: ++lastId,
+      open: true,
+      answer(value) {
+        asked.open = false
+        resolve(value)
+      },
+    })
+    questions.push(asked)
+  })
+}

@@ -1,0 +1,253 @@
+import { markRaw, ref } from 'vue'
+import type { Component } from 'vue'
+import { addressOf, placeOf } from './navigation/address'
+import type { PageQuery, Place } from './navigation/address'
+import { browserHistory } from './navigation/browserHistory'
+import { NavigationError } from './navigation/NavigationError'
+import { livePages, topPage } from './navigation/PageStack'
+import type { Page } from './navigation/page'
+import { pagesAfter } from './navigation/stack'
+import type { Way } from './navigation/stack'
+
+export { NavigationError }
+export type { PageQuery }
+export { PageStack } from './navigation/PageStack'
+export { onBackKey, onPageHide, onPageShow, useQuery } from './navigation/page'
+
+export interface Registry {
+  pages: readonly { path: string; title: string; tab: boolean }[]
+  /** What loads the page's file, or undefined while the page has none. */
+  file(path: string): (() => Promise<Component>) | undefined
+  entryPage: string
+}
+
+export type Kind = Exclude<Way, 'back'>
+type Interceptor = (kind: Kind, to: string) => void | false
+
+let registry: Registry = { pages: [], file: () => undefined, entryPage: '/' }
+const interceptors = new Set<Interceptor>()
+const openedHooks = new Set<(path: string) => void>()
+const relaunchHooks: (() => void)[] = []
+const anyBackKey: (() => boolean)[] = []
+
+let lastId = 0
+let lastMove: Promise<unknown> = Promise.resolve()
+const opening = new Map<string, Promise<unknown>>()
+
+/** One move at a time, in the order in which they were asked for. */
+function inTurn<T>(move: () => Promise<T>): Promise<T> {
+  const done = lastMove.then(move)
+  lastMove = done.catch(() => undefined)
+  return done
+}
+
+/** A second tap on a button whose page is still loading gets what the first one got. */
+function openOnce<T>(place: Place, start: (opened: () => void) => Promise<T>): Promise<T> {
+  const address = addressOf(place)
+  const earlier = opening.get(address) as Promise<T> | undefined
+  if (earlier) return earlier
+  const result = start(() => opening.delete(address))
+  opening.set(address, result)
+  return result
+}
+
+const entryOf = (path: string) => registry.pages.find((page) => page.path === path)
+
+async function load(path: string): Promise<Component> {
+  const file = entryOf(path) && registry.file(path)
+  if (!file) throw new NavigationError('unknown', path)
+  try {
+    return markRaw(await file())
+  } catch (cause) {
+    throw new NavigationError('not loaded', path, cause)
+  }
+}
+
+/** Everything that can fail comes first, so that the current page stays when it does. */
+async function prepare(kind: Kind, place: Place): Promise<Page> {
+  const tab = entryOf(place.path)?.tab ?? false
+  if (tab && (kind === 'open' || kind === 'redirect')) throw new NavigationError('tab', place.path)
+  if (!tab && kind === 'tab') throw new NavigationError('not a tab', place.path)
+  for (const hook of interceptors) {
+    if (hook(kind, place.path) === false) throw new NavigationError('stopped', place.path)
+  }
+  return newPage(place, await load(place.path))
+}
+
+function newPage(place: Place, component: Component): Page {
+  const tab = entryOf(place.path)?.tab ?? false
+  return { ...place, id: ++lastId, depth: 0, tab, component, shown: ref(false), backKey: [] }
+}
+
+function show(next: Page, way: Way, result?: unknown): void {
+  const left = topPage.value
+  const before = livePages.value
+  if (left && left !== next) left.shown.value = false
+  livePages.value = pagesAfter(before, next, way, left)
+  topPage.value = next
+  next.shown.value = document.visibilityState === 'visible'
+  document.title = entryOf(next.path)?.title ?? ''
+
+  // The result is for the page that is on the screen now: the one that opened the lowest that left.
+  const gone = before.filter((page) => !livePages.value.includes(page))
+  gone.sort((a, b) => a.depth - b.depth)
+  gone.forEach((page, i) => page.answer?.(i === 0 ? result : undefined))
+}
+
+async function open(place: Place, answer?: Page['answer']): Promise<void> {
+  const page = await prepare('open', place)
+  browserHistory.add(addressOf(place))
+  show(Object.assign(page, { depth: browserHistory.depth(), answer }), 'open')
+  for (const run of openedHooks) run(place.path)
+}
+
+async function redirect(place: Place): Promise<void> {
+  const page = await prepare('redirect', place)
+  browserHistory.replace(addressOf(place))
+  // The new page answers in the place of the one that it replaces.
+  const left = topPage.value
+  page.answer = left?.answer
+  if (left) left.answer = undefined
+  show(Object.assign(page, { depth: browserHistory.depth() }), 'redirect')
+}
+
+/** Relaunch and tab switch: the page comes to the bottom of the stack. */
+async function toBottom(kind: 'relaunch' | 'tab', place: Place): Promise<void> {
+  const fresh = await prepare(kind, place)
+  const waiting = livePages.value.find((page) => page.tab && page.path === place.path)
+  await browserHistory.travel(-browserHistory.depth())
+  browserHistory.replace(addressOf(place), 0)
+  show((kind === 'tab' && waiting) || fresh, kind)
+}
+
+async function back(steps: number, result?: unknown): Promise<void> {
+  const depth = browserHistory.depth()
+  if (depth > 0) {
+    await browserHistory.travel(-Math.min(steps, depth))
+    await showCurrentEntry(result)
+  } else if (!topPage.value?.tab) {
+    // Opened by its address or by a relaunch: nothing lies below, yet the arrow must lead somewhere.
+    await toBottom('tab', placeOf(registry.entryPage))
+  }
+}
+
+/** Shows the page of the browser's entry; after a reload those below the top are made anew. */
+async function showCurrentEntry(result?: unknown): Promise<void> {
+  const depth = browserHistory.depth()
+  const place = placeOf(browserHistory.address())
+  const alive = livePages.value.find((page) =>
+    page.tab
+      ? depth === 0 && page.path === place.path
+      : page.depth === depth && addressOf(page) === addressOf(place),
+  )
+  if (alive && alive === topPage.value) return
+  try {
+    const page = alive ?? Object.assign(newPage(place, await load(place.path)), { depth })
+    show(page, 'back', result)
+  } catch (error) {
+    if (topPage.value) await browserHistory.travel(topPage.value.depth - depth)
+    throw error
+  }
+}
+
+async function followUser(): Promise<void> {
+  const top = topPage.value
+  if (!browserHistory.isOurs()) return openTyped()
+  const depth = browserHistory.depth()
+  // What lies on top is asked first.
+  const handlers = [...(top?.backKey ?? []), ...anyBackKey].toReversed()
+  if (top && depth < top.depth && handlers.some((handles) => handles())) {
+    return browserHistory.travel(top.depth - depth)
+  }
+  await showCurrentEntry()
+}
+
+/** An address typed by hand got an entry of its own, above the page on the screen. */
+async function openTyped(): Promise<void> {
+  const place = placeOf(browserHistory.address())
+  await browserHistory.travel(-1)
+  await (entryOf(place.path)?.tab ? toBottom('tab', place) : open(place))
+}
+
+/** For what lies above every page: asked before the page itself; true keeps the page. */
+export function onAnyBackKey(run: () => boolean): void {
+  anyBackKey.push(run)
+}
+
+/** Told at once when a relaunch is asked for, before the pages go. */
+export function onRelaunch(run: () => void): void {
+  relaunchHooks.push(run)
+}
+
+/** Shows the page that the address names, else the entry page, and follows the user from then on. */
+export async function startNavigation(pages: Registry): Promise<void> {
+  registry = pages
+  browserHistory.onMove(() => void inTurn(followUser).catch(console.error))
+  document.addEventListener('visibilitychange', () => {
+    if (topPage.value) topPage.value.shown.value = document.visibilityState === 'visible'
+  })
+  await inTurn(async () => {
+    try {
+      if (!browserHistory.isOurs()) browserHistory.replace(browserHistory.address(), 0)
+      await showCurrentEntry()
+    } catch {
+      await toBottom('relaunch', placeOf(registry.entryPage))
+    }
+  })
+}
+
+/** Moves between pages. A path that isn't registered fails, and the current page stays. */
+export const navigation = {
+  open(address: string, query?: PageQuery): Promise<void> {
+    const place = placeOf(address, query)
+    return openOnce(place, (opened) => inTurn(() => open(place)).finally(opened))
+  },
+
+  /** Settles when the opened page leaves, with what it gave to `back`. */
+  openForResult<T>(address: string, query?: PageQuery): Promise<T | undefined> {
+    const place = placeOf(address, query)
+    return openOnce(
+      place,
+      (opened) =>
+        new Promise<T | undefined>((resolve, reject) => {
+          const answer = (result: unknown) => resolve(result as T | undefined)
+          inTurn(() => open(place, answer))
+            .catch(reject)
+            .finally(opened)
+        }),
+    )
+  },
+
+  redirect: (address: string, query?: PageQuery): Promise<void> =>
+    inTurn(() => redirect(placeOf(address, query))),
+
+  relaunch(address: string, query?: PageQuery): Promise<void> {
+    for (const run of relaunchHooks) run()
+    return inTurn(() => toBottom('relaunch', placeOf(address, query)))
+  },
+
+  switchTab: (address: string): Promise<void> => inTurn(() => toBottom('tab', placeOf(address))),
+
+  back: (steps = 1, result?: unknown): Promise<void> => inTurn(() => back(steps, result)),
+
+  /** Asked before every move but back; false stops it. */
+  intercept(hook: Interceptor): () => void {
+    interceptors.add(hook)
+    return () => void interceptors.delete(hook)
+  },
+
+  /** Told after each successful `open`. */
+  afterOpen(hook: (path: string) => void): () => void {
+    openedHooks.add(hook)
+    return () => void openedHooks.delete(hook)
+  },
+
+  /** Whether the path can be opened: listed, and its page built. */
+  isRegistered: (path: string): boolean =>
+    entryOf(path) !== undefined && registry.file(path) !== undefined,
+
+  current(): Place {
+    const { path = '', query = {} } = topPage.value ?? {}
+    return { path, query }
+  },
+}

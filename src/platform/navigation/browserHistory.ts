@@ -1,0 +1,50 @@
+interface Entry {
+  /** How many entries of the app lie below. The entry keeps it over a reload. */
+  depth: number
+}
+
+const entry = () => history.state as Entry | null
+const depth = () => entry()?.depth ?? 0
+
+let travelling: (() => void) | undefined
+
+/**
+ * The browser's history as the stack needs it: each entry holds one page's address behind "#".
+ * The system's back key moves in it, so it must always mirror the stack.
+ */
+export const browserHistory = {
+  depth,
+
+  /** False for an address that was typed: the browser made that entry. */
+  isOurs: () => entry() !== null,
+
+  address: () => location.hash.slice(1),
+
+  add(address: string): void {
+    history.pushState({ depth: depth() + 1 } satisfies Entry, '', `#${address}`)
+  },
+
+  replace(address: string, to = depth()): void {
+    history.replaceState({ depth: to } satisfies Entry, '', `#${address}`)
+  },
+
+  /** Moves over the entries without telling the listener; settles when the browser is there. */
+  async travel(steps: number): Promise<void> {
+    if (!steps) return
+    await new Promise<void>((arrived) => {
+      travelling = arrived
+      history.go(steps)
+      // A browser that has dropped the entries says nothing at all.
+      setTimeout(arrived, 1000)
+    })
+    travelling = undefined
+  },
+
+  /** The user moved: back key, gesture, or an address typed by hand. */
+  onMove(run: () => void): void {
+    addEventListener('popstate', () => {
+      if (travelling) travelling()
+      else run()
+    })
+  },
+}

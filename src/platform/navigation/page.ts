@@ -1,0 +1,52 @@
+import { inject, onBeforeUnmount, onMounted, watch } from 'vue'
+import type { Component, InjectionKey, Ref } from 'vue'
+import type { Place } from './address'
+
+/** One page that is alive: the one on the screen, one below it, or a tab that waits. */
+export interface Page extends Place {
+  id: number
+  /** How many pages lie below it. */
+  depth: number
+  tab: boolean
+  component: Component
+  /** On the screen, and the app in the foreground. */
+  shown: Ref<boolean>
+  backKey: (() => boolean)[]
+  /** Hands the result to the page that opened this one. */
+  answer?: (result: unknown) => void
+}
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+function thisPage(): Page {
+  const page = inject(pageKey)
+  if (!page) throw new Error('Only a page or a component in it can ask for this')
+  return page
+}
+
+/** The query of the page, every value as the text that the opener gave. */
+export function useQuery<T extends string = string>(): Partial<Record<T, string>> {
+  return thisPage().query as Partial<Record<T, string>>
+}
+
+/** Runs at first and at every return to the page, also when the app comes to the foreground. */
+export function onPageShow(run: () => void): void {
+  const { shown } = thisPage()
+  onMounted(() => shown.value && run())
+  // After rendering: a hidden page has no sizes yet.
+  watch(shown, (now) => now && run(), { flush: 'post' })
+}
+
+/** Runs once for each time that the page was shown: when it is covered, left, or the app hidden. */
+export function onPageHide(run: () => void): void {
+  const { shown } = thisPage()
+  watch(shown, (now) => !now && run(), { flush: 'sync' })
+  onBeforeUnmount(() => shown.value && run())
+}
+
+/** Asked when the system's back key is pressed on this page; true keeps the page. */
+export function onBackKey(run: () => boolean): void {
+  const { backKey } = thisPage()
+  backKey.push(run)
+  onBeforeUnmount(() => void backKey.splice(backKey.indexOf(run), 1))
+}

@@ -1,0 +1,6 @@
+import '@fontsource/roboto/latin-400.css'
+import '@fontsource/roboto/latin-500.css'
+import '@fontsource/roboto/latin-700.css'
+import './tokens.css'
+import './base.css'
+import './vant.css'
