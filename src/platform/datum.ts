@@ -1,4 +1,6 @@
-import gcoord, { BD09, GCJ02, WGS84 } from 'gcoord'
+import gcoord from 'gcoord'
+
+const { BD09, GCJ02, WGS84 } = gcoord
 
 interface Point {
   longitude: number

@@ -51,8 +51,11 @@ export async function locationState(): Promise<LocationState> {
 export async function getLocation(
   options: { type?: 'wgs84' | 'gcj02'; altitude?: boolean; timeout?: number } = {},
 ): Promise<Fix> {
+  const timeout = options.timeout ?? 15_000
   const { coords } = await new Promise<GeolocationPosition>((resolve, reject) => {
     if (!('geolocation' in navigator)) return reject(new LocationError('unavailable'))
+    // The browser's own limit doesn't run while its question to the user stands open.
+    setTimeout(() => reject(new LocationError('timeout')), timeout + 1000)
     navigator.geolocation.getCurrentPosition(
       (position) => {
         learnt = 'on'
@@ -60,10 +63,12 @@ export async function getLocation(
       },
       (error) => {
         const reason = reasons[error.code as 1 | 2 | 3] ?? 'unavailable'
-        learnt = reason === 'denied' ? 'denied' : 'unknown'
+        // Refused although the user allowed it to this page: the phone itself gives none.
+        const refused = permission === 'granted' ? 'off' : 'denied'
+        learnt = reason === 'denied' ? refused : 'unknown'
         reject(new LocationError(reason))
       },
-      { enableHighAccuracy: true, timeout: options.timeout ?? 15_000, maximumAge: 0 },
+      { enableHighAccuracy: true, timeout, maximumAge: 0 },
     )
   })
   const fix: Fix = {

@@ -18,3 +18,5 @@ export function openLink(url: string): void {
   if (/^https?:$/.test(protocol)) window.open(url, '_blank', 'noopener')
   else location.assign(url)
 }
+
+export const isAndroid = (): boolean => /Android/i.test(navigator.userAgent)

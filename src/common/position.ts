@@ -1,0 +1,33 @@
+import { gcj02ToBd09 } from '@/platform/datum'
+import { getLocation, type Fix } from '@/platform/location'
+import { storage, storedText } from '@/platform/storage'
+
+/** Where the last good point is kept. */
+const LAST_POINT = 'ObtainPintGps'
+
+/** What a fix of longitude 0 and latitude 0 turns into: no position. */
+export const NO_FIX = '0.0065,0.006'
+
+/** From GCJ-02 to BD-09, in which the servers keep their points. */
+export const toBd09 = (fix: Fix): Fix => gcj02ToBd09(fix)
+
+/** "longitude,latitude", with all the digits that the numbers have. */
+export const pointText = (fix: Fix): string => `${fix.longitude},${fix.latitude}`
+
+/** The last good BD-09 point of this phone, '' when there was none. */
+export const lastPoint = (): string => storedText(LAST_POINT)
+
+/**
+ * The phone's BD-09 point. Without a fix in time the last good one stands in, and '' when there is
+ * none: work goes on without a position.
+ */
+export async function currentPoint(timeout = 10_000): Promise<string> {
+  try {
+    const point = pointText(toBd09(await getLocation({ type: 'gcj02', timeout })))
+    if (point === NO_FIX) return lastPoint()
+    storage.set(LAST_POINT, point)
+    return point
+  } catch {
+    return lastPoint()
+  }
+}

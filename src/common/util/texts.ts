@@ -1,0 +1,7 @@
+/** An unsigned decimal such as "3.50", or a negative one that isn't zero. */
+export const isNumber = (text: string): boolean =>
+  /^\d+(\.\d+)?$/.test(text) || /^-(?=.*[1-9])\d+(\.\d+)?$/.test(text)
+
+/** Holds a blank or one of the signs that names and numbers must not have. */
+export const isSpecial = (text: string): boolean =>
+  /[ @()~!#$%^&*\-_+=[\]{}|\\;:'",./<>?]/.test(text)
