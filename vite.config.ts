@@ -1,3 +1,4 @@
+import { existsSync, readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
@@ -5,13 +6,15 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { demoServers } from './demo/vite-plugin.ts'
+import { forwardedServers } from './scripts/forwardedServers.ts'
 
 const port = Number(process.env.PORT) || 5173
-
-/** Paths that belong to a server or to a hosted page: the app must not answer them with itself. */
-const notTheApp = [/^\/demo\b/, /^\/interface\b/, /^\/hybrid\b/, /^\/static\b/, /\.\w+$/]
+const proxy = forwardedServers()
+const address = { port, strictPort: true, host: process.env.HOST || 'localhost', proxy }
 
 export default defineConfig({
+  // The address never names a page of the app, so an unknown path is an error and not the app.
+  appType: 'mpa',
   // Several development servers may run from one tree: each keeps its own cache.
   cacheDir: `.cache/vite-${port}`,
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -20,6 +23,7 @@ export default defineConfig({
     // `<van-button>` in a template brings in that control and its styles, and nothing else.
     components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
     VitePWA({
+      // A new version waits until the app lets it in: no reload while somebody types a reading.
       registerType: 'prompt',
       injectRegister: false,
       manifest: {
@@ -40,15 +44,27 @@ export default defineConfig({
       workbox: {
         globPatterns: ['**/*.{html,js,css,wasm,woff2,svg,png,jpg,gif,mp3}'],
         maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
-        navigateFallbackDenylist: notTheApp,
         ignoreURLParametersMatching: [/.*/],
+        // Only "/" is the app. Servers and hosted pages answer for themselves.
+        navigateFallback: null,
       },
     }),
-    demoServers(),
+    demoServers({ except: Object.keys(proxy) }),
   ],
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  optimizeDeps: {
+    exclude: ['@sqlite.org/sqlite-wasm'],
+    // Vite finds these only when a page that needs them is first opened, and then reloads it.
+    include: vantStyles(),
+  },
   worker: { format: 'es' },
   build: { target: 'es2022', manifest: true, chunkSizeWarningLimit: 1000 },
-  server: { port, strictPort: true, host: true },
-  preview: { port, strictPort: true, host: true },
+  server: { ...address, watch: { ignored: ['**/.cache/**', '**/dist/**', '**/test-results/**'] } },
+  preview: address,
 })
+
+function vantStyles() {
+  const controls = readdirSync('node_modules/vant/es')
+  return controls
+    .map((control) => `vant/es/${control}/style/index`)
+    .filter((style) => existsSync(`node_modules/${style}.mjs`))
+}

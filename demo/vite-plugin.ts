@@ -5,16 +5,23 @@ type DemoModule = { default: () => Express }
 
 const entry = '/demo/index.ts'
 
-/** Serves the stand-in servers on the app's own origin, in development and in the preview of a build. */
-export function demoServers(): Plugin {
+/**
+ * Serves the stand-in servers on the app's own origin, in development and in the preview of a build.
+ * Paths that begin with one of `except` are left to a real server.
+ */
+export function demoServers({ except }: { except: string[] }): Plugin {
+  const standIn =
+    (demo: Connect.NextHandleFunction): Connect.NextHandleFunction =>
+    (request, response, next) =>
+      except.some((path) => request.url?.startsWith(path)) ? next() : demo(request, response, next)
   return {
     name: 'demo-servers',
     configureServer(server) {
-      server.middlewares.use(latestDemo(server))
+      server.middlewares.use(standIn(latestDemo(server)))
     },
     async configurePreviewServer(server) {
       const { module } = await runnerImport<DemoModule>(`.${entry}`)
-      server.middlewares.use(module.default())
+      server.middlewares.use(standIn(module.default()))
     },
   }
 }

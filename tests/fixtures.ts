@@ -1,0 +1,58 @@
+import { test as base, type APIRequestContext } from '@playwright/test'
+import { preview } from 'vite'
+
+/** Orders one of the next replies of an endpoint: see `demo/control.ts` for what can happen to it. */
+type Reply = Record<string, string | number | boolean>
+
+/** What a journey asks of the stand-in servers. */
+export class Servers {
+  constructor(private readonly request: APIRequestContext) {}
+
+  /** Sample data as it was at first, nothing received, no faults. */
+  async reset() {
+    await this.post('reset')
+  }
+
+  /** Everything that an endpoint accepted, in order; without a name, that of all of them. */
+  async received(endpoint?: string) {
+    const reply = await this.request.get('/demo/received', { params: endpoint ? { endpoint } : {} })
+    return reply.json()
+  }
+
+  /** The next replies of an endpoint go wrong, one after the other, each in its way. */
+  async fail(endpoint: string, ...replies: Reply[]) {
+    await this.post('faults', { endpoint, replies })
+  }
+
+  private async post(lever: string, data?: object) {
+    const reply = await this.request.post(`/demo/${lever}`, { data, timeout: 5_000 })
+    if (!reply.ok()) throw new Error(`/demo/${lever}: ${reply.status()} ${await reply.text()}`)
+  }
+}
+
+/**
+ * Each worker has a server of its own, which delivers the built app (`npm run build` first) together
+ * with the stand-in servers. Each test begins with fresh sample data.
+ */
+export const test = base.extend<{ servers: Servers }, { address: string }>({
+  address: [
+    // eslint-disable-next-line no-empty-pattern -- the test runner wants to see a pattern here
+    async ({}, use) => {
+      const server = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'warn' })
+      await use(server.resolvedUrls!.local[0])
+      await server.close()
+    },
+    { scope: 'worker', timeout: 30_000 },
+  ],
+  baseURL: ({ address }, use) => use(address),
+  servers: [
+    async ({ request }, use) => {
+      const servers = new Servers(request)
+      await servers.reset()
+      await use(servers)
+    },
+    { auto: true },
+  ],
+})
+
+export { expect } from '@playwright/test'
