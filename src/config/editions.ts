@@ -22,7 +22,7 @@ export type MeterListField = 'waterState' | 'meterNo' | 'sealNo' | 'copyMeterId'
 export interface Edition {
   // names and texts
   /** The company as the home page greets with it until the platform names the system. */
-  systemName: string
+  companyName: string
   /** The company as the fee notice by SMS and its hotline name it. */
   smsCompany: string
   hotline: string
@@ -68,7 +68,7 @@ export interface Edition {
 }
 
 const standard: Edition = {
-  systemName: 'Halvenor水务',
+  companyName: 'Halvenor水务',
   smsCompany: 'OstrevanBrevalin公用水务有限公司',
   hotline: '0000-5550123',
   receiptCompany: ['   Halvenor市供水   ', '  有限责任公司  '],

@@ -8,7 +8,7 @@ export function encrypt(text: string, key: string): string {
 
 export function decrypt(text: string, key: string): string {
   // Some servers break the lines of their Base64 text and mark the breaks.
-  const clean = text.includes(' ') ? text.replace(/\s|\\u21b5/g, '') : text
+  const clean = text.replace(/\s|\\u21b5/g, '')
   const bytes = Uint8Array.from(atob(clean), (letter) => letter.charCodeAt(0))
   return new TextDecoder().decode(ecb(utf8(key)).decrypt(bytes))
 }

@@ -1,0 +1,51 @@
+import { identity, postMis } from '@/http/mis'
+import { storedText } from '@/platform/storage'
+import type { WaterFee } from './salary'
+import type { Text } from './values'
+
+export interface ClockIn {
+  address: string
+  checkWorkDate: string
+  clockTime: string
+  latitude: number
+  longitude: number
+  equipmentId: string
+  signType: '签到' | '签退'
+}
+
+export interface CopyUser {
+  username: string
+  loginname: string
+  userno: string
+}
+
+/** 0 and 1 switch a reader's position check off and on, 2 asks for its records. */
+export interface PositionReading extends Partial<CopyUser> {
+  insState: 0 | 1 | 2
+  userNo: string
+}
+
+export const checkWork = (clockIn: ClockIn) =>
+  postMis('AppManage/checkWork', { userNo: storedText('userno'), ...clockIn })
+
+export const getCopyMeterNums = () =>
+  postMis<{ totalNum: number }[]>('AppManage/getCopyMeterNums', { userNo: storedText('userno') })
+
+export const getCopyUserList = () => postMis<CopyUser[]>('AppManage/getCopyUserList', {}, '')
+
+export const installUser = (readers: PositionReading[]) =>
+  postMis<unknown[]>('AppManage/installUser', readers)
+
+/** The server's fee for a reading that it has. */
+export const queryfee = (reading: { clientId: Text; copyId: Text; thisTo: Text; option?: '0' }) => {
+  const { clientId, copyId, thisTo, option } = reading
+  const { ltdNo, userNo } = identity()
+  return postMis<WaterFee>('AppManage/queryfee', {
+    clientId,
+    copyId,
+    thisTo,
+    ltdNo,
+    userNo,
+    option,
+  })
+}

@@ -1,0 +1,47 @@
+import { businessBase } from '@/http/address'
+import type { Reply } from '@/http/client'
+import { MIS_BASE, URL_BASE } from '@/http/httpUtil'
+import { identity, isOk, postMis, type Identity, type MisReply } from '@/http/mis'
+import { uploadFiles } from '@/http/upload'
+
+export interface StoredFile {
+  sha1?: string
+}
+
+export interface PhotoUpload extends Partial<Identity> {
+  clientId?: string
+  fileType?: string
+  /** The task that the photos belong to has already reached the server. */
+  taskSent?: boolean
+  onProgress?(share: number): void
+}
+
+type UploadReply = Reply<MisReply<StoredFile[]> | undefined>
+
+/** Sends photos under the names by which the server and the task know them. Never rejects: ask `isStored`. */
+export function uploadPhotos(
+  photos: { file: Blob; filename: string }[],
+  { taskSent = false, onProgress, ...given }: PhotoUpload = {},
+): Promise<UploadReply> {
+  const url = `${businessBase()}${MIS_BASE}file/${taskSent ? 'copyFileUpload' : 'upload'}`
+  const parts = photos.map(({ file, filename }, index) => ({
+    name: photos.length === 1 ? 'file' : `file[${index}]`,
+    file,
+    filename: filename.split('/').at(-1)!,
+  }))
+  const filename = photos.map((photo) => photo.filename).join(',')
+  return uploadFiles(url, parts, { ...identity(), ...given, filename }, { onProgress })
+}
+
+/** Only this means that the server has the photos: a refusal may come with status 200. */
+export function isStored({ statusCode, data }: UploadReply): boolean {
+  return statusCode === 200 && !!data && (isOk(data) || !!data.data?.[0]?.sha1)
+}
+
+/** The ids of the customer's photos, joined by ",". */
+export const searchClientFileid = (clientId: string) =>
+  postMis<string>('file/searchClientFileid', { clientId })
+
+/** The address of a photo on the server, fit for an image. */
+export const photoAddress = (fileid: string) =>
+  `${URL_BASE}${MIS_BASE}api/external/readImg?fileid=${encodeURIComponent(fileid)}`
