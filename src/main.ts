@@ -1,4 +1,24 @@
-import { createApp } from 'vue'
+import './theme'
+import { createApp, defineAsyncComponent } from 'vue'
 import App from './App.vue'
+import { entryPage, pageFile, pages } from './pages'
+import { toast } from './platform/dialogs'
+import { startNavigation } from './platform/navigation'
+import { launch } from './start/launch'
+import { pinia } from './store/user'
 
-createApp(App).mount('#app')
+const app = createApp(App)
+app.use(pinia)
+app.component(
+  'textscroll',
+  defineAsyncComponent(() => import('./components/TextScroll.vue')),
+)
+app.mount('#app')
+
+launch()
+void startNavigation({
+  pages,
+  file: pageFile,
+  entryPage,
+  loadFailed: () => toast('页面加载失败，请检查网络后重试'),
+})

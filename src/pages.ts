@@ -1,8 +1,5 @@
 import type { Component } from 'vue'
 
-export const appName = 'Velmora'
-export const appVersion = { name: '2.0.7', code: 200 }
-
 /** Every screen of the app by its path, with the title of its window. Only these can be opened. */
 const titles: Record<string, Record<string, string>> = {
   'pages/newPages/': {

@@ -2,8 +2,8 @@ import { storage } from './storage'
 
 /** The version of the installed app; the build writes it in. */
 export const appVersion = {
-  name: String(import.meta.env.VITE_VERSION_NAME || '1.0.0'),
-  code: Number(import.meta.env.VITE_VERSION_CODE || 100),
+  name: String(import.meta.env.VITE_VERSION_NAME || '2.0.7'),
+  code: Number(import.meta.env.VITE_VERSION_CODE || 200),
 }
 
 /** One lasting id for this installation: a browser tells no number of the phone itself. */

@@ -1,5 +1,6 @@
 import { markRaw, ref } from 'vue'
 import type { Component } from 'vue'
+import { inForeground, onForeground } from './foreground'
 import { addressOf, placeOf } from './navigation/address'
 import type { PageQuery, Place } from './navigation/address'
 import { browserHistory } from './navigation/browserHistory'
@@ -19,6 +20,8 @@ export interface Registry {
   /** What loads the page's file, or undefined while the page has none. */
   file(path: string): (() => Promise<Component>) | undefined
   entryPage: string
+  /** Tells the user, whose tap would otherwise do nothing; the caller is told as well. */
+  loadFailed?(path: string): void
 }
 
 export type Kind = Exclude<Way, 'back'>
@@ -59,6 +62,7 @@ async function load(path: string): Promise<Component> {
   try {
     return markRaw(await file())
   } catch (cause) {
+    registry.loadFailed?.(path)
     throw new NavigationError('not loaded', path, cause)
   }
 }
@@ -85,7 +89,7 @@ function show(next: Page, way: Way, result?: unknown): void {
   if (left && left !== next) left.shown.value = false
   livePages.value = pagesAfter(before, next, way, left)
   topPage.value = next
-  next.shown.value = document.visibilityState === 'visible'
+  next.shown.value = inForeground()
   document.title = entryOf(next.path)?.title ?? ''
 
   // The result is for the page that is on the screen now: the one that opened the lowest that left.
@@ -183,8 +187,8 @@ export function onRelaunch(run: () => void): void {
 export async function startNavigation(pages: Registry): Promise<void> {
   registry = pages
   browserHistory.onMove(() => void inTurn(followUser).catch(console.error))
-  document.addEventListener('visibilitychange', () => {
-    if (topPage.value) topPage.value.shown.value = document.visibilityState === 'visible'
+  onForeground((now) => {
+    if (topPage.value) topPage.value.shown.value = now
   })
   await inTurn(async () => {
     try {

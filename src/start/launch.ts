@@ -1,0 +1,44 @@
+import { openDb } from '@/common/sqllite_utils/sqlutil'
+import { setTitle } from '@/common/util'
+import { onRefusedToken } from '@/http/session'
+import { pages } from '@/pages'
+import { confirm, loadDialogs } from '@/platform/dialogs'
+import { onForeground } from '@/platform/foreground'
+import { navigation } from '@/platform/navigation'
+import { onPushTap, pushClientId } from '@/platform/push'
+import { keepOffline } from '@/platform/service-worker'
+import { storage } from '@/platform/storage'
+import { useUser } from '@/store/user'
+import { createLocalTables } from './createLocalTables'
+import { openPushed } from './pushTap'
+
+/** Once a start, in this order. Nothing here waits: the first page must not. */
+export function launch(): void {
+  onRefusedToken(endLogin)
+  navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
+  void rememberPushClient()
+  onPushTap(openPushed)
+  openDb()
+  createLocalTables()
+  onForeground((now) => now && createLocalTables())
+  keepOffline(offerNewVersion)
+  void loadDialogs()
+}
+
+function endLogin(): void {
+  useUser().logout()
+  void navigation.relaunch('/pages/user/login')
+}
+
+/** The login sends this id along, so that messages reach the phone. */
+async function rememberPushClient(): Promise<void> {
+  const id = await pushClientId()
+  if (id) storage.set('cid', id)
+}
+
+async function offerNewVersion(apply: () => void): Promise<void> {
+  const content = '新版本已准备好，更新时应用会重新打开。'
+  if (await confirm({ title: '发现新版本', content, confirmText: '更新', cancelText: '稍后' })) {
+    apply()
+  }
+}
