@@ -1,0 +1,68 @@
+import { flag, text } from '@/common/stored'
+import { takePhoto } from '@/platform/camera'
+import { showLoading, toast, type Loading } from '@/platform/dialogs'
+import { files } from '@/platform/files'
+import type { ReadingTable } from './kinds'
+import { newPhotoName, photoPath } from './photoName'
+import { sendPhoto } from './send'
+import { recordPhoto, type PhotoRecord } from './store'
+import { drawWatermark, type PhotoTask } from './watermark'
+
+/** A task that is photographed; `table` when it is a review or a re-read. */
+export type CapturedTask = PhotoTask & { table?: ReadingTable }
+type Stored = (path: string) => void
+
+/** Photographs a meter: watermark, file, record, and at once to the server. */
+export async function myNewUpload(
+  _: unknown,
+  task: CapturedTask,
+  callback?: Stored,
+): Promise<void> {
+  const photo = await takePhoto()
+  if (!photo) return
+  const loading = showLoading('制作水印中...')
+  try {
+    const image = await drawWatermark(photo, task).catch(() => undefined)
+    if (image) await saveBaseImgFile(image, task, callback, loading)
+    else toast('获取目标文件失败!')
+  } finally {
+    loading.close()
+  }
+}
+
+export async function saveBaseImgFile(
+  image: Blob,
+  task: CapturedTask,
+  callback?: Stored,
+  loading?: Loading,
+): Promise<void> {
+  const name = newPhotoName(text(task.clientId))
+  try {
+    await files.save(photoPath(name), image)
+  } catch {
+    return toast('移动文件文件失败！')
+  }
+  await afterCompress(photoPath(name), task, name, callback, loading)
+}
+
+/** Records a stored photo and sends it; the sending goes on while the reader works. */
+export async function afterCompress(
+  path: string,
+  task: CapturedTask,
+  name: string,
+  callback?: Stored,
+  loading?: Loading,
+): Promise<void> {
+  callback?.(path)
+  const clientId = text(task.clientId)
+  let photo: PhotoRecord
+  try {
+    photo = await recordPhoto(name, { clientId, kind: 'zc', table: task.table })
+  } catch {
+    return toast('图片保存失败')
+  }
+  loading?.close()
+  toast('图片保存成功')
+  const fields = { clientId, fileType: 'jpg' }
+  void sendPhoto(photo, { taskSent: flag(task.isupload), fields })
+}

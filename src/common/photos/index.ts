@@ -1,0 +1,19 @@
+/** Photos on the phone: taken, kept, listed, sent and deleted in one place for the whole app. */
+export { forgetBillPhoto, openBillNumber, recordBillPhoto } from './billPhotos'
+export { afterCompress, myNewUpload, saveBaseImgFile, type CapturedTask } from './capture'
+export type { PhotoKind, ReadingTable } from './kinds'
+export { newPhotoName, PHOTO_FOLDER, photoPath } from './photoName'
+export { sendPhoto, sendPhotos, sendTogether, wasTaken, type SendOptions } from './send'
+export {
+  countPhotos,
+  deletePhotos,
+  forgetSentPhotos,
+  listPhotos,
+  markSent,
+  recordPhoto,
+  savePhoto,
+  type PhotoCounts,
+  type PhotoFilter,
+  type PhotoOwner,
+  type PhotoRecord,
+} from './store'

@@ -1,0 +1,34 @@
+import { showTimeYMD, showTimeYMDHMS } from '@/common/util'
+import { storage, storedText } from '@/platform/storage'
+
+/** The private folder in which photos lie, each by its name. */
+export const PHOTO_FOLDER = '_doc/Oskarel/image'
+export const photoPath = (name: string): string => `${PHOTO_FOLDER}/${name}`
+
+/** The names given today, by which the servers know the photos: also those of deleted photos. */
+const GIVEN = 'photoNames'
+
+const nameAt = (owner: string, time: Date, extension: string) =>
+  `${showTimeYMD(time)}/${storedText('userno')}-${owner}-${showTimeYMDHMS(time)}.${extension}`
+
+let given: string[] = []
+
+/**
+ * A name that no file of this phone has had: "20240105/1001-3100456-20240105957.jpg". The time in it
+ * is ambiguous and several pictures may come in one second, so it moves on until the name is free.
+ */
+export function newPhotoName(owner: string, now = new Date(), extension = 'jpg'): string {
+  const today = showTimeYMD(now)
+  // Another window of the app may have given names too.
+  const known = new Set([...given, ...(storage.get<string[]>(GIVEN) ?? [])])
+  const time = new Date(now)
+  while (known.has(nameAt(owner, time, extension))) time.setSeconds(time.getSeconds() + 1)
+  const name = nameAt(owner, time, extension)
+  given = [...known, name].filter((each) => each.slice(0, 8) >= today)
+  try {
+    storage.set(GIVEN, given)
+  } catch {
+    // A full storage must not cost the photo; the names are remembered until the app closes.
+  }
+  return name
+}

@@ -1,0 +1,164 @@
+import { text } from '@/common/stored'
+import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import { showTime } from '@/common/util'
+import { files } from '@/platform/files'
+import { imgtypeOf, kindsListedWith, ownerOf, type PhotoKind } from './kinds'
+import { newPhotoName, photoPath } from './photoName'
+
+export type PhotoRecord = TableRow<'pht_record'>
+
+export interface PhotoOwner {
+  /** The customer's account, or the id of a meter-change or dismantling task. */
+  clientId: string
+  kind: PhotoKind
+  /** The task table that the user works on; `tb_task` when not given. */
+  table?: TableName
+  /**
+   * When the task's own list takes the name: at once while the task is unsent, only once the task is
+   * done, or never, because the page writes the list itself.
+   */
+  listed?: 'at once' | 'when done' | 'never'
+}
+
+/** Keeps a photo on the phone: the file, its record and its place in the task's list. */
+export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
+  const name = newPhotoName(owner.clientId)
+  await files.save(photoPath(name), image)
+  try {
+    return await recordPhoto(name, owner)
+  } catch (error) {
+    await files.remove(photoPath(name))
+    throw error
+  }
+}
+
+/** Records a photo whose file lies in its place already. */
+export async function recordPhoto(name: string, owner: PhotoOwner): Promise<PhotoRecord> {
+  const row = {
+    clientId: owner.clientId,
+    iname: name,
+    ipath: photoPath(name),
+    idate: showTime(),
+    isupload: '0',
+    type: owner.kind,
+    imgtype: imgtypeOf(owner.kind),
+  }
+  await together([
+    { insert: 'pht_record', columns: Object.keys(row).join(','), rows: [row] },
+    ...appendToList(name, owner),
+  ])
+  return { ...row, iaddpeople: null, mark: null, shortdate: null }
+}
+
+function appendToList(name: string, { clientId, kind, table, listed = 'at once' }: PhotoOwner) {
+  const owner = ownerOf(kind, table)
+  if (!owner || listed === 'never') return []
+  const { column, key } = owner
+  const done = listed === 'when done' ? 'and finished = 1' : ''
+  const change: Change = {
+    sql: `update "${owner.table}" set "${column}" =
+        case when coalesce("${column}", '') in ('', 'undefined', 'null') then ?
+        else "${column}" || ',' || ? end
+      where "${key}" = ? and isupload = 0 ${done}`,
+    values: [name, name, clientId],
+  }
+  return [change]
+}
+
+export interface PhotoFilter {
+  clientId?: string
+  kind?: string
+  /** A meter book of `tb_task`. */
+  sheetNo?: string
+  path?: string
+  sent?: boolean
+  /** Photos of readings alone unless meter changes are asked for too. */
+  imgtypes?: readonly ('jpg' | 'changejpg')[]
+}
+
+/** The records that fit, in the order in which the photos were taken. */
+export function listPhotos(filter: PhotoFilter = {}): Promise<PhotoRecord[]> {
+  const types = filter.imgtypes ?? ['jpg']
+  const conditions = [`imgtype in (${types.map(() => '?').join(', ')})`]
+  const values: string[] = [...types]
+  const equals = (condition: string, value: string | undefined) => {
+    if (value === undefined) return
+    conditions.push(condition)
+    values.push(value)
+  }
+  equals('clientId = ?', filter.clientId)
+  equals('type = ?', filter.kind)
+  equals('ipath = ?', filter.path)
+  equals('clientId in (select clientId from tb_task where sheetNo = ?)', filter.sheetNo)
+  if (filter.sent !== undefined) conditions.push(filter.sent ? `isupload = '1'` : NOT_SENT)
+  return selectSql<PhotoRecord>(
+    `select * from pht_record where ${conditions.join(' and ')} order by rowid`,
+    'smartphone',
+    values,
+  )
+}
+
+const NOT_SENT = `coalesce(isupload, '0') <> '1'`
+
+export interface PhotoCounts {
+  sent: number
+  waiting: number
+  all: number
+}
+
+/** How many photos of readings the phone holds, over all customers. */
+export async function countPhotos(): Promise<PhotoCounts> {
+  const [counts] = await selectSql<{ sent: number; waiting: number }>(
+    `select count(case when isupload = '1' then 1 end) sent,
+      count(case when ${NOT_SENT} then 1 end) waiting
+    from pht_record where imgtype = 'jpg'`,
+  )
+  return { ...counts, all: counts.sent + counts.waiting }
+}
+
+export async function markSent(photos: readonly PhotoRecord[]): Promise<void> {
+  await together(
+    photos.map((photo) => ({
+      sql: `update pht_record set isupload = '1' where clientId = ? and ipath = ?`,
+      values: [photo.clientId, photo.ipath],
+    })),
+  )
+}
+
+/** For a download that replaces tasks: forgets what the server has, of one customer or of all. */
+export function forgetSentPhotos(clientId?: string): Change {
+  const sql = `delete from pht_record where isupload = '1'`
+  return clientId === undefined ? { sql } : { sql: `${sql} and clientId = ?`, values: [clientId] }
+}
+
+/** Deletes photos, sent or not, and writes the lists of their tasks anew from what remains. */
+export async function deletePhotos(
+  photos: readonly PhotoRecord[],
+  table?: TableName,
+): Promise<void> {
+  const lists = new Map<string, Change>()
+  for (const { clientId, type } of photos) {
+    const owner = ownerOf(text(type), table)
+    if (!owner) continue
+    const listed = kindsListedWith(text(type))
+    lists.set(`${owner.table} ${owner.column} ${clientId}`, {
+      sql: `update "${owner.table}" set "${owner.column}" = (
+          select coalesce(group_concat(iname, ','), '') from (
+            select iname from pht_record where clientId = ? and imgtype in ('jpg', 'changejpg')
+              and type in (${listed.map(() => '?').join(', ')})
+            order by type, rowid))
+        where "${owner.key}" = ?`,
+      values: [clientId, ...listed, clientId],
+    })
+  }
+  await together([
+    ...photos.map((photo) => ({
+      sql: 'delete from pht_record where clientId = ? and ipath = ?',
+      values: [photo.clientId, photo.ipath],
+    })),
+    ...lists.values(),
+  ])
+  // The files go last: a record without its file could never be sent.
+  for (const photo of photos) await files.remove(text(photo.ipath))
+}

@@ -1,0 +1,55 @@
+import { text } from '@/common/stored'
+import { showTime } from '@/common/util'
+import { drawImage, openImage } from '@/platform/image'
+import { storedText } from '@/platform/storage'
+
+export interface PhotoTask {
+  clientId: unknown
+  meterNo: unknown
+  address: unknown
+  isupload: unknown
+}
+
+/** Where picture and lines stand for a photo of this size; the picture is a third as wide. */
+export function watermarkLayout(photoWidth: number, photoHeight: number, lines = 5) {
+  const scale = Math.floor((photoWidth * 100) / 1080) / 100 || 1
+  const font = 15 * scale
+  const distance = Math.max(30, font)
+  const height = photoHeight / 3 + 100 * scale
+  const bottom = height - 10 * scale
+  return {
+    width: photoWidth / 3,
+    height,
+    font,
+    left: 10 * scale,
+    lines: Array.from({ length: lines }, (_, line) => bottom - distance * (lines - line)),
+  }
+}
+
+/** The photo with account, meter, address, time and position written on it in red. */
+export async function drawWatermark(photo: Blob, task: PhotoTask): Promise<Blob> {
+  const picture = await openImage(photo)
+  const { width, height, font, left, lines } = watermarkLayout(picture.width, picture.height)
+  const texts = [
+    `户号:${text(task.clientId)}`,
+    `表身号:${text(task.meterNo)}`,
+    `地址:${text(task.address)}`,
+    `时间:${showTime()}`,
+    `GPS:${storedText('gsPosition')}`,
+  ]
+  try {
+    return await drawImage({
+      width,
+      height,
+      draw(context) {
+        context.drawImage(picture, 0, 0, width, height)
+        context.font = `${font}px sans-serif`
+        context.fillStyle = '#FF0000'
+        // A long address is narrowed rather than cut.
+        texts.forEach((each, line) => context.fillText(each, left, lines[line], width - 2 * left))
+      },
+    })
+  } finally {
+    picture.close()
+  }
+}
