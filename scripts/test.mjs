@@ -15,12 +15,13 @@ const steps = [
     command: `vitest run --reporter=default --reporter=json --outputFile.json=${reports.unit}`,
     limit: 3 * minute,
   },
-  { name: 'Build', command: 'vite build --logLevel warn', limit: 2 * minute },
+  { name: 'Build', command: 'vite build --mode test --logLevel warn', limit: 2 * minute },
   { name: 'Journeys', command: 'playwright test', limit: 8 * minute },
 ]
 
 installDependencies()
 process.env.CHROMIUM = needChromium()
+process.env.VITE_EDITION_BY_ADDRESS = 'yes' // journeys open the built app as other editions too
 for (const report of Object.values(reports)) rmSync(report, { force: true })
 
 const failed = steps.find((step) => !passes(step))

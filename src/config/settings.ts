@@ -20,7 +20,10 @@ export const settings = {
     '/platform/qtv-mobile/api/user-api/api/v1/sys/config/UniAppInfo',
   ),
   /** 16 characters, the same as the business server's. */
-  loginKey: choose(env.VITE_LOGIN_KEY, 'velmora-stand-in'),
+  loginKey: choose(env.VITE_LOGIN_KEY, 'velmora-demo-key'),
+
+  /** Where the privacy policy and the service agreement stand. */
+  legalUrl: choose(env.VITE_LEGAL_URL, '/platform/qtv-mobile-api/app/'),
 
   recognition: {
     url: choose(env.VITE_RECOGNITION_URL, '/services/recognition/'),

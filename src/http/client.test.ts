@@ -1,0 +1,226 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { thisArea } from '@/config/thisArea'
+import type { HttpAnswer, HttpRequest } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import { decrypt, encrypt } from './cipher'
+import type { PlatformError, Reply } from './client'
+import { httpUtil } from './httpUtil'
+import { onRefusedToken } from './session'
+import { unifyPlatHttpUtil } from './unifyPlatHttpUtil'
+
+const send = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>())
+vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), send }))
+
+const BASE = thisArea.URL_BASE
+const KEY = '0123456789abcdef'
+const FORM = { 'Content-Type': 'application/x-www-form-urlencoded' }
+const JSON_TYPE = { 'Content-Type': 'application/json;charset=UTF-8' }
+const answer = (statusCode: number | undefined, data: unknown = {}): HttpAnswer => ({
+  statusCode,
+  data,
+  header: {},
+})
+
+const identityKeys = {
+  token: 'T1',
+  tenantId: '7',
+  tenant: 'schema',
+  ltdno: '01',
+  userName: '张三',
+  userId: 'u-1',
+}
+const platformIdentity = {
+  'x-tenantid-header': '7',
+  'x-userid-header': 'u-1',
+  Authorization: 'Bearer T1',
+}
+const identity = {
+  ...platformIdentity,
+  'x-tenant-schema': 'schema',
+  'x-ltdno-header': '01',
+  'x-username-header': '张三',
+}
+
+function signIn(values: Record<string, unknown> = identityKeys) {
+  for (const [key, value] of Object.entries(values)) storage.set(key, value)
+}
+
+function sent() {
+  const { url, method, header, body, query } = send.mock.lastCall![0]
+  return { url, method, header, body: query ? query.toString() : body }
+}
+
+beforeEach(() => {
+  for (const key of storage.keys()) storage.remove(key)
+  thisArea.encryptino = false
+  send.mockReset().mockResolvedValue(answer(200))
+})
+
+describe('what goes out', () => {
+  const body = { a: '1&2', list: [1], none: undefined }
+  const form = 'a=1%262&list=%5B1%5D'
+  const json = '{"a":"1&2","list":[1]}'
+  const whole = 'https://else.where/x'
+
+  it.each([
+    ['request', () => httpUtil.request({ url: 'x', data: body }), 'GET', 'x', FORM, form],
+    ['get', () => httpUtil.get('x', body), 'GET', 'x', {}, form],
+    ['form post', () => httpUtil.post('x', body), 'POST', 'x', FORM, form],
+    ['json post', () => httpUtil.post('x', body, 'json'), 'POST', 'x', JSON_TYPE, json],
+    [
+      'json1 post',
+      () => httpUtil.post('x', body, 'json1'),
+      'POST',
+      'x',
+      FORM,
+      `data=${encodeURIComponent(json)}`,
+    ],
+    [
+      'recognition post',
+      () => httpUtil.post(whole, body, 'json', {}, '1'),
+      'POST',
+      whole,
+      { 'Content-Type': 'application/json', tenantCode: 'deaa' },
+      json,
+    ],
+    ['put', () => httpUtil.put('x', body), 'PUT', 'x', JSON_TYPE, json],
+    ['postData', () => httpUtil.postData('x', body, 'json'), 'POST', 'x', FORM, form],
+    ['delete', () => httpUtil.delete('x', body), 'DELETE', 'x', FORM, form],
+    ['"0" as whole address', () => httpUtil.post(whole, '', '', {}, '0'), 'POST', whole, FORM, ''],
+  ])('%s', async (_name, ask, method, path, header, wire) => {
+    signIn()
+    await ask()
+    const url = path === whole ? whole : BASE + path
+    expect(sent()).toEqual({ url, method, header: { ...header, ...identity }, body: wire })
+  })
+
+  it('the platform client tells less of the user and speaks JSON', async () => {
+    signIn()
+    await unifyPlatHttpUtil.post('x', body)
+    expect(sent()).toMatchObject({ header: { ...JSON_TYPE, ...platformIdentity }, body: json })
+    expect(Object.keys(sent().header)).toHaveLength(4)
+  })
+
+  it('without a login only get and put carry an Authorization, an empty one', async () => {
+    await httpUtil.get('x')
+    expect(sent().header).toEqual({ Authorization: 'Bearer ' })
+    await httpUtil.post('x')
+    expect(sent().header).toEqual(FORM)
+  })
+
+  it.each([
+    ['post', { ip: '10.0.0.5', port: '8080' }, () => httpUtil.post('x'), 'http://10.0.0.5:8080/x'],
+    [
+      'get with a base of its own',
+      { ip: '10.0.0.5', port: '8080' },
+      () => httpUtil.get('x', {}, { baseUrl: 'https://b/' }),
+      'http://10.0.0.5:8080/x',
+    ],
+    ['put', { ip: '10.0.0.5', port: '8080' }, () => httpUtil.put('x'), `${BASE}x`],
+    ['post without a port', { ip: '10.0.0.5', port: '' }, () => httpUtil.post('x'), `${BASE}x`],
+  ])('typed-in server: %s', async (_name, server, ask, url) => {
+    signIn(server)
+    await ask()
+    expect(sent().url).toBe(url)
+  })
+})
+
+describe('an encrypting edition', () => {
+  beforeEach(() => {
+    thisArea.encryptino = true
+    signIn({ cipher: KEY, userno: '1001' })
+  })
+
+  it('seals the body with who sends it and when', async () => {
+    await httpUtil.post('x', { name: '水表' }, 'json')
+    const { encryptionData, userNo } = JSON.parse(String(sent().body))
+    expect(userNo).toBe('1001')
+    expect(JSON.parse(decrypt(encryptionData, KEY))).toEqual({
+      name: '水表',
+      userNo: '1001',
+      timestamp: expect.any(Number),
+    })
+  })
+
+  it('leaves a json1 body readable', async () => {
+    await httpUtil.post('x', { a: 1 }, 'json1')
+    const text = new URLSearchParams(String(sent().body)).get('data')!
+    expect(JSON.parse(text)).toMatchObject({ a: 1, userNo: '1001' })
+  })
+
+  const sealed = encrypt('[{"hh":"1"}]', KEY)
+  it.each([
+    ['cipher text', 'x', sealed, [{ hh: '1' }]],
+    [
+      'cipher text in marked lines',
+      'x',
+      `${sealed.slice(0, 9)} \\u21b5\n${sealed.slice(9)}`,
+      [{ hh: '1' }],
+    ],
+    ['a short text', 'x', 'AAAAAAAAA', 'AAAAAAAAA'],
+    ['a text that is no cipher', 'x', 'plain words!', 'plain words!'],
+    ['the answer to getUserno', 'getUserno', sealed, sealed],
+  ])('reads %s', async (_name, path, data, read) => {
+    send.mockResolvedValue(answer(200, { code: 200, data }))
+    expect((await httpUtil.post<{ data: unknown }>(path)).data.data).toEqual(read)
+  })
+})
+
+it('encrypts as other AES programs do', () => {
+  expect(encrypt('抄表 12345', KEY)).toBe('vJFjGOgiVi0ejUvzxyxJVA==')
+})
+
+describe('a refusal', () => {
+  const runOut = { errorCode: 401, errorType: 'gateway.jwt_token_valid_fail-1' }
+  const endLogin = vi.fn(() => storage.set('token', ''))
+
+  beforeEach(() => {
+    endLogin.mockClear()
+    onRefusedToken(endLogin)
+    signIn()
+  })
+
+  it.each<[string, typeof httpUtil, number | undefined, PlatformError, number]>([
+    ['token run out', httpUtil, 401, runOut, 1],
+    ['the code as text', httpUtil, 400, { ...runOut, errorCode: '400' }, 1],
+    ['another reason', httpUtil, 401, { errorCode: 401, errorType: 'other' }, 0],
+    ['another reason, platform', unifyPlatHttpUtil, 401, { errorCode: 401, errorType: 'other' }, 1],
+    ['a server fault', unifyPlatHttpUtil, 500, { errorCode: 500 }, 0],
+  ])('%s', async (_name, client, status, error, ends) => {
+    send.mockResolvedValue(answer(status, error))
+    const reply = await client.post('x').catch((reply: Reply) => reply)
+    expect(reply).toMatchObject({ statusCode: status, data: error })
+    expect(endLogin).toHaveBeenCalledTimes(ends)
+  })
+
+  it('rejects without a reply and keeps the login', async () => {
+    send.mockResolvedValue({ data: undefined, header: {}, errMsg: 'request:fail timeout' })
+    await expect(httpUtil.post('x')).rejects.toMatchObject({ errMsg: 'request:fail timeout' })
+    expect(endLogin).not.toHaveBeenCalled()
+  })
+
+  it('ends the login once, and never the one that followed', async () => {
+    const replies: ((answer: HttpAnswer) => void)[] = []
+    send.mockImplementation(() => new Promise((resolve) => replies.push(resolve)))
+    const asked = [1, 2, 3].map(() => httpUtil.post('x').catch(() => {}))
+    replies[0](answer(401, runOut))
+    replies[1](answer(401, runOut))
+    await Promise.all(asked.slice(0, 2))
+    expect(endLogin).toHaveBeenCalledTimes(1)
+
+    const signedOut = httpUtil.post('x').catch(() => {}) // the position track goes on
+    replies[3](answer(401, runOut))
+    await signedOut
+    expect(endLogin).toHaveBeenCalledTimes(1)
+
+    signIn({ token: 'T2' })
+    replies[2](answer(401, runOut))
+    await asked[2]
+    expect(storage.get('token')).toBe('T2')
+
+    const later = httpUtil.post('x').catch(() => {})
+    replies[4](answer(401, runOut))
+    await later
+    expect(endLogin).toHaveBeenCalledTimes(2)
+  })
+})
