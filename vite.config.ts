@@ -9,57 +9,72 @@ import { demoServers } from './demo/vite-plugin.ts'
 import { forwardedServers } from './scripts/forwardedServers.ts'
 
 const port = Number(process.env.PORT) || 5173
-const proxy = forwardedServers()
-const address = { port, strictPort: true, host: process.env.HOST || 'localhost', proxy }
+// Several servers may run from one tree: each port keeps its own cache.
+const cacheDir = `.cache/vite-${port}`
 
-export default defineConfig({
-  // The address never names a page of the app, so an unknown path is an error and not the app.
-  appType: 'mpa',
-  // Several development servers may run from one tree: each keeps its own cache.
-  cacheDir: `.cache/vite-${port}`,
-  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  plugins: [
-    vue(),
-    // `<van-button>` in a template brings in that control and its styles, and nothing else.
-    components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
-    VitePWA({
-      // A new version waits until the app lets it in: no reload while somebody types a reading.
-      registerType: 'prompt',
-      injectRegister: false,
-      manifest: {
-        name: 'Velmora',
-        short_name: 'Velmora',
-        lang: 'zh-CN',
-        display: 'standalone',
-        orientation: 'portrait',
-        start_url: '/',
-        theme_color: '#0f2a42',
-        background_color: '#f0f3f6',
-        icons: [
-          { src: 'icon-192.png', sizes: '192x192', type: 'image/png' },
-          { src: 'icon-512.png', sizes: '512x512', type: 'image/png' },
-          { src: 'icon-maskable.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
-        ],
-      },
-      workbox: {
-        globPatterns: ['**/*.{html,js,css,wasm,woff2,svg,png,jpg,gif,mp3}'],
-        maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
-        ignoreURLParametersMatching: [/.*/],
-        // Only "/" is the app. Servers and hosted pages answer for themselves.
-        navigateFallback: null,
-      },
-    }),
-    demoServers({ except: Object.keys(proxy) }),
-  ],
-  optimizeDeps: {
-    exclude: ['@sqlite.org/sqlite-wasm'],
-    // Vite finds these only when a page that needs them is first opened, and then reloads it.
-    include: vantStyles(),
-  },
-  worker: { format: 'es' },
-  build: { target: 'es2022', manifest: true, chunkSizeWarningLimit: 1000 },
-  server: { ...address, watch: { ignored: ['**/.cache/**', '**/dist/**', '**/test-results/**'] } },
-  preview: address,
+export default defineConfig(({ mode }) => {
+  // Tests never reach the servers that a developer's own `.env` names, nor leave a test's build in `dist`.
+  const testing = mode === 'test'
+  const proxy = testing ? {} : forwardedServers()
+  const address = { port, strictPort: true, host: process.env.HOST || 'localhost', proxy }
+
+  return {
+    envDir: testing ? 'tests' : '.',
+    // The address never names a page of the app, so an unknown path is an error and not the app.
+    appType: 'mpa',
+    cacheDir,
+    resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+    plugins: [
+      vue(),
+      // `<van-button>` in a template brings in that control and its styles, and nothing else.
+      components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
+      VitePWA({
+        // A new version waits until the app lets it in: no reload while somebody types a reading.
+        registerType: 'prompt',
+        injectRegister: false,
+        manifest: {
+          name: 'Velmora',
+          short_name: 'Velmora',
+          lang: 'zh-CN',
+          display: 'standalone',
+          orientation: 'portrait',
+          start_url: '/',
+          theme_color: '#0f2a42',
+          background_color: '#f0f3f6',
+          icons: [
+            { src: 'icon-192.png', sizes: '192x192', type: 'image/png' },
+            { src: 'icon-512.png', sizes: '512x512', type: 'image/png' },
+            { src: 'icon-maskable.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
+          ],
+        },
+        workbox: {
+          globPatterns: ['**/*.{html,js,css,wasm,woff2,svg,png,jpg,gif,mp3}'],
+          maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
+          ignoreURLParametersMatching: [/.*/],
+          // Only "/" is the app. Servers and hosted pages answer for themselves.
+          navigateFallback: null,
+        },
+      }),
+      demoServers({ except: Object.keys(proxy) }),
+    ],
+    optimizeDeps: {
+      exclude: ['@sqlite.org/sqlite-wasm'],
+      // Vite finds these only when a page that needs them is first opened, and then reloads it.
+      include: vantStyles(),
+    },
+    worker: { format: 'es' },
+    build: {
+      outDir: testing ? `${cacheDir}/built` : 'dist',
+      target: 'es2022',
+      manifest: true,
+      chunkSizeWarningLimit: 1000,
+    },
+    server: {
+      ...address,
+      watch: { ignored: ['**/.cache/**', '**/dist/**', '**/test-results/**'] },
+    },
+    preview: address,
+  }
 })
 
 function vantStyles() {

@@ -1,16 +1,15 @@
-import { defineConfig, mergeConfig } from 'vitest/config'
-import vite from './vite.config'
+import { defineConfig, mergeConfig, type ViteUserConfig } from 'vitest/config'
+import vite from './vite.config.ts'
 
-export default mergeConfig(
-  vite,
-  defineConfig({
-    test: {
-      // A test of a component asks for a page with `// @vitest-environment happy-dom` in its first line.
-      environment: 'node',
-      include: ['{src,demo,scripts}/**/*.test.ts'],
-      testTimeout: 10_000,
-      // Vant's modules import their styles, which Node itself can't load.
-      server: { deps: { inline: ['vant'] } },
-    },
-  }),
-)
+const unitTests: ViteUserConfig = {
+  test: {
+    // A test of a component asks for a page with `// @vitest-environment happy-dom` in its first line.
+    environment: 'node',
+    include: ['{src,demo,scripts}/**/*.test.ts'],
+    testTimeout: 10_000,
+    // Vant's modules import their styles, which Node itself can't load.
+    server: { deps: { inline: ['vant'] } },
+  },
+}
+
+export default defineConfig((env) => mergeConfig(vite(env), unitTests))

@@ -15,7 +15,11 @@ export type Bench = () => Promise<Measure[]>
 
 /** Opens a page of the built app, for what a phone would load. */
 export async function onBuiltPage<T>(path: string, run: (page: Page) => Promise<T>): Promise<T> {
-  const server = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'warn' })
+  const server = await preview({
+    mode: 'test',
+    preview: { port: 0, strictPort: false },
+    logLevel: 'warn',
+  })
   try {
     return await onPage(new URL(path, server.resolvedUrls!.local[0]), run)
   } finally {
@@ -26,6 +30,7 @@ export async function onBuiltPage<T>(path: string, run: (page: Page) => Promise<
 /** Opens a page of the sources, such as one in `bench/` that calls modules of the app. */
 export async function onSourcePage<T>(path: string, run: (page: Page) => Promise<T>): Promise<T> {
   const server = await createServer({
+    mode: 'test',
     server: { port: 0, strictPort: false, hmr: false, watch: null },
     cacheDir: '.cache/vite-bench',
     logLevel: 'warn',
@@ -41,7 +46,7 @@ export async function onSourcePage<T>(path: string, run: (page: Page) => Promise
 async function onPage<T>(url: URL, run: (page: Page) => Promise<T>): Promise<T> {
   const browser = await chromium.launch({ executablePath: needChromium(), timeout: 20_000 })
   try {
-    const context = await browser.newContext({ serviceWorkers: 'block' })
+    const context = await browser.newContext({ baseURL: url.origin, serviceWorkers: 'block' })
     context.setDefaultTimeout(60_000)
     const page = await context.newPage()
     await page.goto(url.href, { waitUntil: 'networkidle' })

@@ -8,7 +8,8 @@ import { installDependencies } from './dependencies.mjs'
 const [only = ''] = process.argv.slice(2)
 
 installDependencies()
-const { status } = spawnSync('npx', ['--no-install', 'vite', 'build', '--logLevel', 'warn'], {
+const build = ['--no-install', 'vite', 'build', '--mode', 'test', '--logLevel', 'warn']
+const { status } = spawnSync('npx', build, {
   stdio: 'inherit',
   shell: process.platform === 'win32',
   timeout: 120_000,

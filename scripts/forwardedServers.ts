@@ -6,7 +6,7 @@ import { loadEnv, type ProxyOptions } from 'vite'
  */
 export function forwardedServers(): Record<string, ProxyOptions> {
   const prefix = 'FORWARD_'
-  const settings = Object.entries(loadEnv('', process.cwd(), prefix)).filter(([, url]) => url)
+  const settings = Object.entries(loadEnv('', '.', prefix)).filter(([, url]) => url)
   return Object.fromEntries(
     settings.map(([name, url]) => {
       const path = `/${name.slice(prefix.length).toLowerCase()}/`

@@ -21,7 +21,6 @@ const steps = [
 
 installDependencies()
 process.env.CHROMIUM = needChromium()
-process.env.VITE_EDITION_BY_ADDRESS = 'yes' // journeys open the built app as other editions too
 for (const report of Object.values(reports)) rmSync(report, { force: true })
 
 const failed = steps.find((step) => !passes(step))

@@ -31,14 +31,18 @@ export class Servers {
 }
 
 /**
- * Each worker has a server of its own, which delivers the built app (`npm run build` first) together
+ * Each worker has a server of its own, which delivers the built app (`npm run journeys` builds it) together
  * with the stand-in servers. Each test begins with fresh sample data.
  */
 export const test = base.extend<{ servers: Servers }, { address: string }>({
   address: [
     // eslint-disable-next-line no-empty-pattern -- the test runner wants to see a pattern here
     async ({}, use) => {
-      const server = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'warn' })
+      const server = await preview({
+        mode: 'test',
+        preview: { port: 0, strictPort: false },
+        logLevel: 'warn',
+      })
       await use(server.resolvedUrls!.local[0])
       await server.close()
     },
