@@ -1,5 +1,7 @@
 import { Router, type RequestHandler } from 'express'
 import { tokenOf } from './strict'
+import { utility } from './utility'
+import { sampleBooks } from './utility/books'
 import type { Fault, World } from './world'
 
 /** The levers of tests: begin afresh, see what arrived, make the next replies fail. */
@@ -8,6 +10,14 @@ export function control(world: World): Router {
   router.get('/health', (_request, response) => void response.json({ ok: true }))
   router.post('/reset', (_request, response) => {
     world.reset()
+    response.json({ ok: true })
+  })
+  router.post('/books', (request, response) => {
+    utility(world).addBook({ ...sampleBooks[0], ...request.body })
+    response.json({ ok: true })
+  })
+  router.post('/period', (_request, response) => {
+    utility(world).nextPeriod()
     response.json({ ok: true })
   })
   router.get('/received', (request, response) => {
@@ -37,8 +47,7 @@ export function faults(world: World): RequestHandler {
     if (fault.cut === true) return void request.destroy()
     if (fault.status !== undefined)
       return void response.status(fault.status).json({ msg: fault.msg ?? '服务器异常' })
-    if (fault.code !== undefined)
-      return void response.json({ code: fault.code, msg: fault.msg ?? '操作失败' })
+    if (fault.code !== undefined) return void response.json({ msg: '操作失败', ...fault })
     if (fault.expired) world.sessions.delete(tokenOf(request))
 
     const end = response.end

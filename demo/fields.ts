@@ -1,19 +1,21 @@
-type Kind = 'text' | 'filled' | 'number' | 'list' | 'record'
+type Kind = 'text' | 'filled' | 'number' | 'uuid' | 'list' | 'record' | 'any'
 
 /**
  * The members that a body must have. "text" may be empty, "filled" may not; a "?" at the end marks
- * a member that may be absent. A list in brackets holds records of that shape.
+ * a member that may be absent. A list in brackets holds records of that shape. The name "*" lets in
+ * members that aren't named here.
  */
 export type Fields = { [name: string]: Kind | `${Kind}?` | [Fields] }
 
 const numeric = /^-?\d+(\.\d+)?$/
+const uuid = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 
 /** What a strict server finds wrong with a body, in its own words; undefined when all is well. */
 export function complaint(body: unknown, fields: Fields | [Fields]): string | undefined {
   if (Array.isArray(fields)) return listComplaint(body, fields[0], '请求体')
   if (typeof body !== 'object' || body === null || Array.isArray(body)) return '请求体不是对象'
   const record = body as Record<string, unknown>
-  const unknown = Object.keys(record).find((name) => !(name in fields))
+  const unknown = '*' in fields ? undefined : Object.keys(record).find((name) => !(name in fields))
   if (unknown !== undefined) return `未知参数 ${unknown}`
   for (const [name, wanted] of Object.entries(fields)) {
     const found = memberComplaint(name, record[name], wanted)
@@ -46,8 +48,12 @@ function fits(value: unknown, kind: Kind): boolean {
       return plain && value !== ''
     case 'number':
       return plain && numeric.test(String(value))
+    case 'uuid':
+      return plain && uuid.test(String(value))
     case 'list':
       return Array.isArray(value)
+    case 'any':
+      return true
     case 'record':
       return typeof value === 'object' && value !== null && !Array.isArray(value)
   }

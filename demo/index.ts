@@ -3,11 +3,12 @@ import multer from 'multer'
 import { businessServer } from './business'
 import { control, faults } from './control'
 import { platformServer } from './platform'
+import { outsideServices } from './services'
 import { workflowServer } from './workflow'
 import { World } from './world'
 
 /** Everything else on this origin is the app itself. */
-const ours = /^\/(business|platform|files)\//
+const ours = /^\/(business|platform|services|api)\//
 
 /** The stand-in servers of a utility, with sample data, at the paths where the app looks for them. */
 export function createDemo(): express.Express {
@@ -16,12 +17,13 @@ export function createDemo(): express.Express {
   app.locals.world = world
 
   const servers = express.Router()
-  servers.use(faults(world))
+  servers.use(behindOneAddress, faults(world))
   servers.use(express.json({ limit: '200mb' }), express.urlencoded({ extended: false }))
   servers.use(multer({ limits: { fileSize: 50_000_000 } }).any())
   servers.use('/business/interface', businessServer(world))
   servers.use('/business/workflowN/api/appService', workflowServer(world))
   servers.use('/platform/qtv-mobile-api', platformServer(world))
+  servers.use('/services', outsideServices())
   servers.use((request, response) => {
     response.status(404).json({ code: 404, msg: `没有此接口 ${request.path}` })
   })
@@ -33,6 +35,15 @@ export function createDemo(): express.Express {
     else next()
   })
   return app
+}
+
+/** One edition has all of its servers behind "/api/": the path tells which of them is meant. */
+const behindOneAddress: express.RequestHandler = (request, _response, next) => {
+  request.url = request.url
+    .replace(/^\/api\/(?=interface\/|workflowN\/)/, '/business/')
+    .replace(/^\/api\/(?=(user|auth|oss|inspect)-api\/)/, '/platform/qtv-mobile-api/api/')
+    .replace(/^\/api\//, '/platform/qtv-mobile-api/api-user/')
+  next()
 }
 
 const brokenBody: express.ErrorRequestHandler = (error: Error, _request, response, next) => {

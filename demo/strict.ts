@@ -167,7 +167,7 @@ function unwrap(form: unknown): unknown {
 }
 
 const bases =
-  /^\/(business\/(interface|workflowN\/api\/appService)|platform\/qtv-mobile-api\/(api-user|api)|files)\//
+  /^\/(business\/(interface|workflowN\/api\/appService)|platform\/qtv-mobile-api\/(api-user|api)|services\/[\w-]+)\//
 
 /** The path below the server's base. */
 export function endpointOf(request: Request): string {

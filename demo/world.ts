@@ -15,6 +15,7 @@ export interface Fault {
   status?: number
   code?: number
   msg?: string
+  data?: unknown
   /** No reply ever comes. */
   hang?: boolean
   /** The server works at once, its reply comes so many milliseconds late. */

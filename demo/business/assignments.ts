@@ -1,0 +1,53 @@
+import {
+  rereadTaskColumns,
+  reviewTaskColumns,
+} from '../../src/common/sqllite_utils/schema/downloadColumns'
+import { utility, type Customer } from '../utility'
+import type { World } from '../world'
+
+/** A reading that the office wants to see again: type 4 is a review, 5 is to be read anew. */
+interface Assignment {
+  extendId: string
+  taskType: 4 | 5
+  customer: Customer
+  done: boolean
+}
+
+/** Made from what the reader has read already, when he first asks. */
+function assignmentsOf(world: World, copyUser: string): Assignment[] {
+  return world.part(`assignments of ${copyUser}`, () =>
+    utility(world)
+      .customersOf(copyUser)
+      .filter((customer) => customer.finished === 1)
+      .slice(0, 18)
+      .map((customer, index) => ({
+        extendId: String(70001 + index),
+        taskType: index < 12 ? 4 : 5,
+        customer,
+        done: false,
+      })),
+  )
+}
+
+export function assignedRows(world: World, copyUser: string, taskType: number) {
+  const columns = taskType === 4 ? reviewTaskColumns : rereadTaskColumns
+  return assignmentsOf(world, copyUser)
+    .filter((one) => one.taskType === taskType && !one.done)
+    .map(({ extendId, customer }) => {
+      const thisTo = customer.thisTO
+      const row: Record<string, unknown> = {
+        ...customer,
+        thisTo,
+        extendId,
+        finished: 0,
+        isupload: 0,
+      }
+      return Object.fromEntries(columns.map((column) => [column, row[column]]))
+    })
+}
+
+export function assignment(world: World, copyUser: string, taskType: number, extendId: unknown) {
+  return assignmentsOf(world, copyUser).find(
+    (one) => one.taskType === taskType && one.extendId === String(extendId),
+  )
+}

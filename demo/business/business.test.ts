@@ -1,0 +1,155 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { copyTaskColumns } from '../../src/common/sqllite_utils/schema/downloadColumns'
+import { createDemo } from '..'
+import { decrypt, encrypt, loginKey } from '../cipher'
+
+let server: Server
+let origin: string
+let signedIn: Record<string, string>
+
+const identity = { appId: '5f0c7a2e-91b4-4d38-8a6b-2c7e94d1b350', ltdNo: '101', userNo: '1001' }
+const oneBook = { ...identity, sheetNo: '@010201@', clientId: '', copyUser: '1001', taskType: '1' }
+
+beforeAll(async () => {
+  server = createServer(createDemo())
+  await new Promise<void>((ready) => server.listen(0, ready))
+  origin = `http://localhost:${(server.address() as AddressInfo).port}`
+})
+afterAll(() => void server.close())
+beforeEach(async () => {
+  await post('/demo/reset', {})
+  const login = { username: '1001', password: '123456', tenantCode: '' }
+  const { data } = await post('/business/interface/userInfo/unifyPlatLogin', login)
+  signedIn = {
+    authorization: `Bearer ${data.token}`,
+    'x-tenantid-header': '7',
+    'x-userid-header': '881001',
+  }
+})
+
+async function post(path: string, body: unknown, headers: Record<string, string> = {}) {
+  const form = body instanceof URLSearchParams || body instanceof FormData
+  const response = await fetch(origin + path, {
+    method: 'POST',
+    headers: form ? headers : { 'content-type': 'application/json;charset=UTF-8', ...headers },
+    body: form ? body : JSON.stringify(body),
+  })
+  return { status: response.status, ...(await response.json()) }
+}
+
+const mis = (path: string, body: unknown, headers = signedIn) =>
+  post(`/business/interface/${path}`, body, headers)
+
+async function rowsOf(sheetNo = '@010201@') {
+  return (await mis('copy/getCopyData', { ...oneBook, sheetNo })).data as Record<string, unknown>[]
+}
+
+function reading(row: Record<string, unknown>, thisTo: number) {
+  const texts = 'memoinfo photoFile basicpicno voiceFile videoFile gpspoint extrateFee flag'
+  return {
+    ...Object.fromEntries(texts.split(' ').map((name) => [name, ''])),
+    clientId: row.clientId,
+    preTo: row.preTo,
+    thisTo: String(thisTo),
+    preCopyDate: row.preCopyDate,
+    thisCopyDate: '2027-01-05 09:12:33',
+    waterStatus: row.waterState,
+    taskType: 1,
+    waterSupplement: null,
+    nfccardid: row.nfccardid,
+    basicgpspoint: row.basicgpspoint,
+    copyId: row.copyId,
+    copyMon: row.scantime,
+    checkManner: 1,
+    totalFlag: row.totalstate,
+  }
+}
+
+it('hands out a reading task with exactly the columns that the app stores', async () => {
+  const rows = await rowsOf()
+  expect(rows).toHaveLength(5)
+  for (const row of rows) expect(Object.keys(row).sort()).toEqual([...copyTaskColumns].sort())
+})
+
+it.each([
+  ['a missing member', { ...oneBook, clientId: undefined }, {}, 400, '缺少参数 clientId'],
+  ['an unknown member', { ...oneBook, page: 1 }, {}, 400, '未知参数 page'],
+  ['a stored "undefined"', { ...oneBook, sheetNo: 'undefined' }, {}, 400, 'sheetNo 的值无效'],
+  ['a bare book number', { ...oneBook, sheetNo: '010201' }, {}, 500, '格式不正确'],
+  ['the platform id as user number', { ...oneBook, copyUser: '881001' }, {}, 500, '不存在'],
+  ['a form', new URLSearchParams({ sheetNo: '' }), {}, 415, '不支持的内容类型'],
+  ['no tenant header', oneBook, { 'x-tenantid-header': '' }, 400, 'x-tenantid-header'],
+  ['a dead token', oneBook, { authorization: 'Bearer old' }, 401, '登录已过期'],
+])('refuses %s', async (_what, body, headers, code, words) => {
+  const reply = await mis('copy/getCopyData', body, { ...signedIn, ...headers })
+  expect(reply.code ?? reply.errorCode).toBe(code)
+  expect(reply.msg ?? reply.exception[0]).toContain(words)
+})
+
+it('takes readings, names the main meter that comes too early, and remembers', async () => {
+  const rows = await rowsOf()
+  const packet = { ...identity, param: [3, 4].map((at) => reading(rows[at]!, 99999)) }
+  const first = await mis('api/salary/hv/uploadCopyData', packet)
+  expect(first.data).toEqual([{ hh: rows[4]!.clientId }])
+  expect((await rowsOf()).map((row) => row.finished)).toEqual([0, 0, 0, 1, 0])
+
+  const again = await mis('api/salary/hv/uploadCopyData', { ...packet, param: [packet.param[1]] })
+  expect(again).not.toHaveProperty('data')
+  expect((await rowsOf())[4]).toMatchObject({ thisTO: '99999', finished: 1, isupload: 1 })
+
+  const seen = await fetch(`${origin}/demo/received?endpoint=hv/uploadCopyData`)
+  expect(await seen.json()).toMatchObject([{ body: packet }, {}])
+})
+
+it('takes a packet whole or not at all', async () => {
+  const rows = await rowsOf()
+  const param = [reading(rows[0]!, 9999), { ...reading(rows[1]!, 9999), clientId: '42' }]
+  expect(await mis('api/salary/hv/uploadCopyData', { ...identity, param })).toMatchObject({
+    code: 500,
+    msg: '户号 42 不存在',
+  })
+  expect((await rowsOf())[0]).toMatchObject({ finished: 0 })
+})
+
+it('keeps a photo by its sha1 and gives it back', async () => {
+  const form = new FormData()
+  const filename = '20270105/1001-0102003001-202715957.jpg'
+  for (const [name, value] of Object.entries({ ...identity, filename })) form.append(name, value)
+  form.append('file', new Blob(['a meter'], { type: 'image/jpeg' }), 'x.jpg')
+  const { data } = await mis('file/upload', form, {})
+  const image = await fetch(
+    `${origin}/business/interface/api/external/readImg?fileid=${data[0].sha1}`,
+  )
+  expect(await image.text()).toBe('a meter')
+})
+
+it('speaks the cipher with an edition that encrypts', async () => {
+  const login = { clientid: '', loginName: '1001', pwd: '123456', uuid: '', timestamp: 1 }
+  const sealed = await mis(
+    'userInfo/login',
+    { encryptionData: encrypt(JSON.stringify(login), loginKey), uuid: '' },
+    {},
+  )
+  const { cipher } = JSON.parse(decrypt(sealed.data.replace(/\s|\\u21b5/g, ''), loginKey))
+  const text = JSON.stringify({ ...oneBook, timestamp: 1 })
+  const reply = await mis(
+    'copy/getCopyData',
+    { encryptionData: encrypt(text, cipher), userNo: '1001' },
+    { 'x-ltdno-header': '101' },
+  )
+  expect(JSON.parse(decrypt(reply.data, cipher))).toHaveLength(5)
+})
+
+it('lets ordered faults happen once each, then works again', async () => {
+  const replies = [{ status: 500 }, { code: 1, msg: '忙' }, { cut: true }, { expired: true }]
+  await post('/demo/faults', { endpoint: 'copy/getSheetList', replies })
+  const ask = () =>
+    mis('copy/getSheetList', { ...identity, sheetNo: '', copyUser: '1001', taskType: 1 })
+  expect(await ask()).toMatchObject({ status: 500 })
+  expect(await ask()).toMatchObject({ status: 200, code: 1, msg: '忙' })
+  await expect(ask()).rejects.toThrow()
+  expect(await ask()).toMatchObject({ errorType: 'gateway.jwt_token_valid_fail-1' })
+  expect(await ask()).toMatchObject({ status: 401 })
+})

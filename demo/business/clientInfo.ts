@@ -1,0 +1,100 @@
+import { Router } from 'express'
+import { mis, Refusal } from '../strict'
+import { changeMeter, type Customer } from '../utility'
+import { coded, entryOf } from '../utility/dictionary'
+import { customerOf, identity, reader } from './identity'
+
+/** What a field change may name, and where it lands. "表位" and "井位" go to the customer's card only. */
+const changeable: Record<string, keyof Customer | undefined> = {
+  户名: 'clientName',
+  地址: 'address',
+  水表位置: 'sbwz',
+  联系电话: 'mobileNo',
+  手机号码: 'mobileNo',
+  电话号码: 'linkPhone',
+  短信号码: 'linkPhone',
+  用水状态: 'waterState',
+  gpspoint: 'basicgpspoint',
+  表位: undefined,
+  井位: undefined,
+}
+
+/** `userInfo/…ClientInfo…`: a customer's card, read and changed from the field. */
+export function clientInfo(): Router {
+  const router = Router()
+  router.post(
+    '/updClientInfo',
+    mis(
+      (call) => {
+        const { userNo, clientId, fieldName, newValue } = call.body
+        reader(call, userNo)
+        const customer = customerOf(call, clientId)
+        if (!(fieldName! in changeable)) throw new Refusal(`字段 ${fieldName} 不允许修改`)
+        const column = changeable[fieldName!]
+        if (column) customer[column] = storedValue(column, String(newValue))
+      },
+      {
+        encoding: 'json',
+        fields: {
+          ...identity,
+          clientId: 'filled',
+          fieldName: 'filled',
+          oldValue: 'text',
+          newValue: 'text',
+        },
+      },
+    ),
+  )
+  router.post(
+    '/getClientInfos',
+    mis(
+      (call) => {
+        reader(call, call.body.userNo)
+        const customer = customerOf(call, call.body.clientId)
+        changedThisMorning(customer)
+        return [card(customer)]
+      },
+      {
+        encoding: 'json',
+        fields: {
+          appID: 'uuid',
+          ltdNo: 'text',
+          userNo: 'filled',
+          isSplit: 'number?',
+          page: 'number',
+          pageNum: 'number',
+          clientId: 'filled',
+        },
+      },
+    ),
+  )
+  return router
+}
+
+function storedValue(column: keyof Customer, value: string): string {
+  if (column === 'waterState') {
+    const entry = entryOf('waterstatus', value)
+    if (!entry) throw new Refusal(`用水状态 ${value} 不存在`)
+    return coded('waterstatus', entry.pam)
+  }
+  if (column === 'sbwz') return entryOf('cardlocation', value)?.pav ?? value
+  return value
+}
+
+/** One customer in sixty got a new meter after the reader had loaded his book: a refresh tells. */
+function changedThisMorning(customer: Customer): void {
+  const due = Number(customer.copyNo) % 60 === 8 && customer.finished === 0
+  if (due && !String(customer.userState).includes('换表')) changeMeter(customer, 6)
+}
+
+function card(customer: Customer) {
+  const { clientId, clientName, address, meterNo, newTo, oldTo, balance } = customer
+  const { arrearsMoney, changewater, mobileNo } = customer
+  return {
+    ...{ clientId, clientName, address, meterNo, newTo, oldTo, balance, arrearsMoney, changewater },
+    userState: String(customer.userState).split(':')[0],
+    changWaterDate: customer.ztrq,
+    mobileNo,
+    dxhm: customer.linkPhone,
+  }
+}

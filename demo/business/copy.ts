@@ -1,0 +1,98 @@
+import { Router } from 'express'
+import type { Fields } from '../fields'
+import { mis, Refusal, type Call } from '../strict'
+import { utility, zero, type Customer } from '../utility'
+import { assignedRows } from './assignments'
+import { customerOf, identity, reader } from './identity'
+import { uploadCopyData } from './readings'
+
+const zeroFields: Fields = { ...identity, clientId: 'filled', copyId: 'filled' }
+
+/** `copy/…`: the reader's books, his tasks and what he read. */
+export function copy(): Router {
+  const router = Router()
+  router.post(
+    '/getSheetList',
+    mis(
+      (call) => {
+        const { userno } = reader(call, call.body.copyUser)
+        return utility(call.world)
+          .booksOf(userno)
+          .map(({ sheetNo, sheetName }) => ({ sheeNo: sheetNo, sheetName }))
+      },
+      {
+        encoding: 'json',
+        fields: { ...identity, sheetNo: 'text', copyUser: 'filled', taskType: 'number' },
+      },
+    ),
+  )
+  router.post(
+    '/getCopyData',
+    mis(tasks, {
+      encoding: 'json',
+      fields: {
+        ...identity,
+        sheetNo: 'text',
+        clientId: 'text',
+        copyUser: 'filled',
+        taskType: 'number',
+      },
+    }),
+  )
+  router.post('/uploadCopyData', uploadCopyData)
+  router.post(
+    '/manualZero',
+    mis(
+      (call) => {
+        const customer = unread(call)
+        zero(customer, Number(call.body.oldTo), Number(call.body.newTo))
+      },
+      { encoding: 'json', fields: { ...zeroFields, oldTo: 'number', newTo: 'number' } },
+    ),
+  )
+  router.post(
+    '/cancelManualZero',
+    mis(
+      (call) => {
+        const customer = unread(call)
+        if (!String(customer.userState).includes('归零')) throw new Refusal('该用户未归零')
+        Object.assign(customer, {
+          userState: '01:正常',
+          oldTo: null,
+          newTo: null,
+          changewater: '0',
+        })
+      },
+      { encoding: 'json', fields: zeroFields },
+    ),
+  )
+  return router
+}
+
+function tasks(call: Call): unknown[] {
+  const { sheetNo, clientId, copyUser, taskType } = call.body
+  const { userno } = reader(call, copyUser)
+  const type = Number(taskType)
+  if (type === 4 || type === 5) return assignedRows(call.world, userno, type)
+  if (type !== 1) throw new Refusal(`任务类型 ${taskType} 不存在`)
+  const books = booksIn(sheetNo!)
+  return utility(call.world)
+    .customersOf(userno)
+    .filter((one) => !books || books.includes(String(one.sheetNo)))
+    .filter((one) => !clientId || one.clientId === clientId)
+}
+
+/** Books are asked for as "@010203@"; an empty text means all of them. */
+function booksIn(sheetNo: string): string[] | undefined {
+  if (sheetNo === '') return undefined
+  if (!/^@.+@$/.test(sheetNo)) throw new Refusal(`表册号 ${sheetNo} 格式不正确`)
+  return sheetNo.split('@').filter(Boolean)
+}
+
+function unread(call: Call): Customer {
+  reader(call, call.body.userNo)
+  const customer = customerOf(call, call.body.clientId)
+  if (String(customer.copyId) !== String(call.body.copyId)) throw new Refusal('抄表编号不符')
+  if (customer.finished === 1) throw new Refusal('该用户本期已抄表')
+  return customer
+}

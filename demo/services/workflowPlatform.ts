@@ -1,0 +1,34 @@
+import { Router } from 'express'
+import { platform } from '../strict'
+
+const flows = [
+  { ddValueDisplay: '换表申请', ddValueActual: 'meter_change' },
+  { ddValueDisplay: '用水性质变更', ddValueActual: 'water_type_change' },
+  { ddValueDisplay: '用户报修', ddValueActual: 'repair_report' },
+]
+
+/** Which applications a reader may start from the reading screen. */
+export function workflowPlatform(): Router {
+  const router = Router()
+  router.get(
+    '/api-workflow/sys-dd-value/queryPageByDdCode',
+    platform(
+      ({ body }) => {
+        const records = body.ddCode === 'allowedAppApply' ? flows : []
+        return { records, total: records.length }
+      },
+      {
+        encoding: 'query',
+        access: 'token',
+        fields: {
+          page: 'number',
+          size: 'number',
+          ddCode: 'filled',
+          ddValueStatus: 'text',
+          ddValueDisplay: 'text',
+        },
+      },
+    ),
+  )
+  return router
+}

@@ -1,0 +1,62 @@
+import type { World } from '../world'
+import { sampleBooks, type Book } from './books'
+import { makeCustomer, openPeriod, usageOf, type Customer } from './customers'
+
+export type { Book } from './books'
+export { changeMeter, usageOf, zero, type Customer } from './customers'
+
+/** The utility's customers and where they stand in this reading period. */
+export class Utility {
+  books: Book[] = []
+  private readonly customers = new Map<string, Customer>()
+  private periodsLater = 0
+
+  constructor() {
+    for (const book of sampleBooks) this.addBook(book)
+  }
+
+  addBook(book: Book): void {
+    this.books = [...this.books.filter(({ sheetNo }) => sheetNo !== book.sheetNo), book]
+    for (let copyNo = 1; copyNo <= book.size; copyNo++) {
+      const customer = makeCustomer(book, copyNo)
+      openPeriod(customer, this.periodsLater)
+      // A prime steps over the whole book, so exactly so many are read, scattered along the way.
+      if ((copyNo * 7919) % book.size < (book.read ?? 0)) this.readAsUsual(customer)
+      Object.assign(customer, book.values)
+      this.customers.set(String(customer.clientId), customer)
+    }
+  }
+
+  /** The next reading period begins for everybody. */
+  nextPeriod(): void {
+    this.periodsLater++
+    for (const customer of this.customers.values()) openPeriod(customer, this.periodsLater)
+  }
+
+  customer(clientId: unknown): Customer | undefined {
+    return this.customers.get(String(clientId))
+  }
+
+  booksOf(copyUser: unknown): Book[] {
+    return this.books.filter((book) => book.copyUser === String(copyUser))
+  }
+
+  customersOf(copyUser: unknown): Customer[] {
+    const reader = String(copyUser)
+    return [...this.customers.values()].filter((customer) => customer.copyUser === reader)
+  }
+
+  customersIn(sheetNo: string): Customer[] {
+    return [...this.customers.values()].filter((customer) => customer.sheetNo === sheetNo)
+  }
+
+  private readAsUsual(customer: Customer): void {
+    const reading = Number(customer.newTo ?? customer.preTo) + Number(customer.avgwaterNum)
+    const byyl = usageOf(customer, reading)
+    Object.assign(customer, { thisTO: String(reading), byyl, finished: 1, isupload: 1 })
+  }
+}
+
+export function utility(world: World): Utility {
+  return world.part('utility', () => new Utility())
+}
