@@ -7,9 +7,9 @@ import type { Text } from './values'
 export interface SheetSalary {
   sheetCode: string
   sheetName: string
-  endSalaryCount: number
-  unSalaryCount: number
-  salaryTotal: number
+  endSalaryCount: Text
+  unSalaryCount: Text
+  salaryTotal: Text
   sheetNo: string
 }
 
@@ -18,7 +18,7 @@ export interface UserSalary {
   clientName: string
   clientId: string
   address: string
-  salary: number
+  salary: Text
   copyMark: string
 }
 
@@ -48,7 +48,7 @@ export const querySheetNoList = ({ sheetNo, page, pageNum }: Page & { sheetNo: s
   })
 
 export const querySalaryTotal = () =>
-  postMis<{ salaryTotal: number }[]>('api/salary/querySalaryTotal', {
+  postMis<{ salaryTotal: Text }[]>('api/salary/querySalaryTotal', {
     userNo: storedText('userno'),
   })
 
