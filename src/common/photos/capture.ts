@@ -63,6 +63,5 @@ export async function afterCompress(
   }
   loading?.close()
   toast('图片保存成功')
-  const fields = { clientId, fileType: 'jpg' }
-  void sendPhoto(photo, { taskSent: flag(task.isupload), fields })
+  void sendPhoto(photo, { taskSent: flag(task.isupload), clientId, fileType: 'jpg' })
 }

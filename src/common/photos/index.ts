@@ -3,7 +3,9 @@ export { forgetBillPhoto, openBillNumber, recordBillPhoto } from './billPhotos'
 export { afterCompress, myNewUpload, saveBaseImgFile, type CapturedTask } from './capture'
 export type { PhotoKind, ReadingTable } from './kinds'
 export { newPhotoName, PHOTO_FOLDER, photoPath } from './photoName'
-export { sendPhoto, sendPhotos, sendTogether, wasTaken, type SendOptions } from './send'
+export { photoTable, photoTaskState, type PhotoTaskState } from './photoTask'
+export { pictureAddress, releasePicture, showPictures } from './pictures'
+export { sendPhoto, sendPhotos, sendTogether, type SendOptions } from './send'
 export {
   countPhotos,
   deletePhotos,

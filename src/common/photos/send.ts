@@ -1,18 +1,12 @@
+import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
 import { text } from '@/common/stored'
-import { businessBase } from '@/http/address'
-import { MIS_BASE } from '@/http/httpUtil'
-import { identity, isOk, type MisReply } from '@/http/mis'
-import { uploadFiles, type UploadedFile } from '@/http/upload'
+import { identity } from '@/http/mis'
 import { files } from '@/platform/files'
 import { markSent, type PhotoRecord } from './store'
 
-export interface SendOptions {
+export interface SendOptions extends Pick<PhotoUpload, 'taskSent' | 'clientId' | 'fileType'> {
   /** What stands for a company or user number that is not known. */
   unknown?: '' | '100'
-  /** The task is with the server already: its photo goes to another address. */
-  taskSent?: boolean
-  /** Further fields of the form. */
-  fields?: Record<string, string>
 }
 
 /** Photos that travel at the same time, whoever sends them. */
@@ -33,36 +27,24 @@ async function inTurn<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Whether the server took the files: an answer alone says nothing. */
-export function wasTaken(reply: { statusCode?: number; data: unknown }): boolean {
-  if (reply.statusCode !== 200 || typeof reply.data !== 'object' || !reply.data) return false
-  const body = reply.data as MisReply<{ sha1?: string }[]>
-  return isOk(body) || (Array.isArray(body.data) && Boolean(text(body.data[0]?.sha1)))
-}
-
-/** Sends photos in one request and marks them; false when the server didn't take them. */
-async function post(photos: readonly PhotoRecord[], options: SendOptions): Promise<boolean> {
-  const parts: UploadedFile[] = []
-  const found: PhotoRecord[] = []
-  for (const photo of photos) {
-    const file = await files.read(text(photo.ipath))
-    if (!file) continue
-    const name = photos.length > 1 ? `file[${parts.length}]` : 'file'
-    parts.push({ name, file, filename: text(photo.iname).split('/').at(-1) ?? '' })
-    found.push(photo)
-  }
+/** Sends photos in one request and marks them; false when the server didn't take them all. */
+async function post(
+  photos: readonly PhotoRecord[],
+  { unknown = '', ...options }: SendOptions,
+): Promise<boolean> {
+  const read = photos.map(async (photo) => ({ photo, file: await files.read(text(photo.ipath)) }))
+  const found = (await Promise.all(read)).flatMap(({ photo, file }) =>
+    file ? [{ photo, file, filename: text(photo.iname) }] : [],
+  )
   if (!found.length) return false
-  const { appId, ltdNo, userNo } = identity()
-  const path = options.taskSent ? 'file/copyFileUpload' : 'file/upload'
-  const reply = await uploadFiles(businessBase() + MIS_BASE + path, parts, {
-    appId,
-    ltdNo: ltdNo || (options.unknown ?? ''),
-    userNo: userNo || (options.unknown ?? ''),
-    filename: found.map((photo) => text(photo.iname)).join(','),
-    ...options.fields,
+  const { ltdNo, userNo } = identity()
+  const reply = await uploadPhotos(found, {
+    ltdNo: ltdNo || unknown,
+    userNo: userNo || unknown,
+    ...options,
   })
-  if (!wasTaken(reply)) return false
-  await markSent(found)
+  if (!isStored(reply)) return false
+  await markSent(found.map(({ photo }) => photo))
   return found.length === photos.length
 }
 
