@@ -1,0 +1,155 @@
+import type { Gate } from './gates'
+import type { ReadingColumn } from './row'
+import type { Check } from './rules/checks'
+import type { RowTest } from './rules/meter'
+import type { UploadForm } from './rules/record'
+import type { Reference } from './rules/reference'
+import type { SavedColumn } from './rules/saved'
+import type { UsageRule } from './rules/usage'
+import type { StopFilter, WalkOrder } from './rules/walk'
+
+/** What a list hands over when it opens a reading page. */
+export interface ReadingQuery {
+  clientId?: string
+  sheetNo?: string
+  /** 2 = the list was in the order of the previous readings' dates. */
+  selectType?: string
+  /** The list's tab: 未抄, 已抄, 全部 and the like. */
+  tabtext?: string
+  tabIndex?: string
+  sorting?: string
+}
+
+export interface Toast {
+  text: string
+  success?: boolean
+}
+
+/** Where the memo of a customer who comes on screen starts. */
+export type MemoStart =
+  | 'own'
+  /** The row's memo, else that of the previous reading. */
+  | 'ownOrPrevious'
+  | 'empty'
+
+/**
+ * The rules by which one utility's readers work: everything in which reading screens differ. The session runs
+ * them, the view shows them.
+ */
+export interface ReadingProfile {
+  /** How the reading goes to the server, and the table that it is taken into. */
+  upload: UploadForm & {
+    /** The reader waits for the answer, under this text, and is told whatever comes of it. */
+    waits?: string
+    texts: { taken?: Toast; refused: string }
+  }
+
+  // While the reader types
+  entry: {
+    clean(typed: string): string
+    maxLength?: number
+    /** A customer's stored reading stands in the field from the start. */
+    startsWithStored?: boolean
+  }
+  memo: {
+    opened: MemoStart
+    walkedTo: MemoStart
+    advancedTo: MemoStart
+    /** Takes out what the server can't read, at every key. */
+    clean?(memo: string): string
+    /** Takes out more when the memo is stored. */
+    cleanStored?(memo: string): string
+    /** A walk stores the memo of the customer who is left. */
+    storedOnLeaving?: boolean
+  }
+  /** Meters whose reading may be lower than the previous one. */
+  marked: RowTest
+  usage: readonly UsageRule[]
+  /** The fee is estimated while the reader types. */
+  liveFee?: boolean
+
+  // When a customer comes on screen
+  welcome?: readonly Gate[]
+
+  // When the reader saves
+  gates: readonly Gate[]
+  reference?: Reference
+  checks: readonly Check[]
+  /** Steps between a passed or confirmed check and the writing. */
+  lastGates?: readonly Gate[]
+  save: {
+    /** Beside the reading, the memo and the time. */
+    columns: readonly SavedColumn[]
+    /** Photos that the reading names: all of the customer, or those of the dial. */
+    photos: 'all' | 'dial'
+    /** The photos of the meter's place are named too. */
+    placePhotos?: boolean
+    /** A meter without a known place gets the reading's position as its place. */
+    placePoint?: boolean
+  }
+  /** Without a usable network the last good point stands in at once; `always` waits for a fix even then. */
+  position: 'whenOnline' | 'always'
+
+  // After a save
+  after: {
+    /** On to the next unread customer: by the reader's setting, always or never. */
+    advance: 'setting' | 'always' | 'never'
+    /** Where the next unread customer has the same previous date, the next by number comes, read or not. */
+    sameDateByNumber?: boolean
+    saved?: Toast
+    /** Said first when there is no network. */
+    offline?: Toast
+    /** When no unread customer is left, the saved one stays open for entry, or is shown as read. */
+    atEnd: 'stays' | 'reloads'
+    /** The fee notice comes up once the reading is saved offline or taken by the server. */
+    notice?: boolean
+  }
+
+  // Back and forward
+  walk: {
+    order: WalkOrder | ((query: ReadingQuery) => WalkOrder)
+    /** By the list's tab; `other` stands for every tab without a line of its own. */
+    over: { other: Stretch; [tab: string]: Stretch }
+    /** The stored switch that makes the arrows stop at every customer, whatever the tab. On unless it is false. */
+    allSwitch?: string
+    /** A typed reading is saved instead of left behind. */
+    savesTyped?: boolean
+    /** Says which way it went. */
+    says?: boolean
+  }
+
+  cancel: {
+    /** Emptied, beside `finished` which becomes 0. */
+    clears: readonly ReadingColumn[]
+    /** The usage becomes 0. */
+    clearsUsage?: boolean
+    /** The page closes afterwards. */
+    leaves?: boolean
+  }
+  refresh?: Refresh
+  photo: PhotoRoad
+}
+
+/** Which customers the arrows stop at. */
+export type Stretch = readonly [back: StopFilter, forward: StopFilter]
+
+/** What the server's record of a customer may change on the phone. */
+export interface Refresh {
+  isSplit?: 1
+  /** Column and the record's member. */
+  columns: Partial<Record<ReadingColumn, string>>
+  /** The customer's state is stored as its code and name, or as the name alone. */
+  state: 'coded' | 'name'
+}
+
+export interface PhotoRoad {
+  source: 'camera' | 'both'
+  /** The picture is shown first, for keeping or discarding. */
+  asks?: boolean
+  watermark?: boolean
+  saved?: Toast
+  /** Its name joins the row's photos at once, not only with the next save. */
+  joinsRow: boolean
+  /** No photo between the save and the upload. */
+  notWhileWaiting?: string
+}

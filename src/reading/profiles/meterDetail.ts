@@ -1,0 +1,94 @@
+import { changedMeterKnown, periodicCheckDone } from '../gates'
+import type { ReadingProfile } from '../profile'
+import type { TaskRow } from '../row'
+import { digitsOnly } from '../rules/input'
+import type { Check } from '../rules/checks'
+import { zeroedOrChanged } from '../rules/meter'
+import { uploadForms } from '../rules/record'
+import { forwards, withChangedMeter } from '../rules/usage'
+import { notLower } from '../rules/usualChecks'
+
+/**
+ * The office sets each customer's bounds, in percent of the average usage. An empty bound is 0; one that the
+ * server left out is no number and asks nothing.
+ */
+const bound = (column: 'topLimit' | 'lowLimit', row: TaskRow) =>
+  (Number(row[column]) * Number(row.avgwaterNum)) / 100
+
+const confirmed = { mark: 1, thenOtherChecks: true } as const
+
+const checks: Check[] = [
+  {
+    when: ({ reading, checkManner }) => reading === undefined || !checkManner,
+    then: { do: 'refuse', text: '校验失败' },
+  },
+  notLower,
+  {
+    when: ({ usage = 0, row }) => usage > bound('topLimit', row),
+    then: { do: 'ask', text: '实用水量大于异常上限！', ...confirmed },
+  },
+  {
+    when: ({ usage = 0, row }) => usage < bound('lowLimit', row),
+    then: { do: 'ask', text: '实用水量小于异常下限！', ...confirmed },
+  },
+  { when: ({ photos }) => photos.length === 0, then: { do: 'refuse', text: '请上传照片' } },
+]
+
+/** The component screen, which the customers of a meter book open. */
+export const meterDetail: ReadingProfile = {
+  upload: {
+    ...uploadForms.full,
+    waits: '正在提交...',
+    texts: { taken: { text: '上传数据成功', success: true }, refused: '上传失败' },
+  },
+  entry: { clean: digitsOnly, startsWithStored: true },
+  memo: { opened: 'own', walkedTo: 'own', advancedTo: 'own' },
+
+  marked: zeroedOrChanged,
+  usage: [withChangedMeter, forwards],
+  liveFee: true,
+
+  welcome: [periodicCheckDone, changedMeterKnown],
+  gates: [],
+  checks,
+  save: { columns: ['byyl', 'ycbz', 'checkManner', 'thiswaterfee'], photos: 'all' },
+  position: 'whenOnline',
+
+  after: {
+    advance: 'never',
+    saved: { text: '保存成功', success: true },
+    offline: { text: '网络异常，请稍后修改' },
+    atEnd: 'reloads',
+    notice: true,
+  },
+  walk: {
+    order: 'number',
+    over: { 未抄: ['unread', 'unread'], 已抄: ['read', 'read'], other: ['all', 'all'] },
+    allSwitch: 'switchValue',
+    says: true,
+  },
+  cancel: {
+    clears: [
+      'thisTO',
+      'memoInfo',
+      'thisCopyDate',
+      'thiswaterfee',
+      'ycbz',
+      'checkManner',
+      'gpspoint',
+    ],
+    clearsUsage: true,
+    leaves: true,
+  },
+  refresh: {
+    isSplit: 1,
+    columns: { userState: 'userState', meterNo: 'meterNo', changewater: 'changewater' },
+    state: 'coded',
+  },
+  photo: {
+    source: 'camera',
+    watermark: true,
+    joinsRow: true,
+    notWhileWaiting: '先上传抄表数据,再补录拍照!',
+  },
+}

@@ -1,0 +1,53 @@
+import { positionAllowed, positionOn } from '../gates'
+import type { ReadingProfile } from '../profile'
+import { wholePart, withoutMemoSigns } from '../rules/input'
+import { zeroedOrChanged } from '../rules/meter'
+import { usualFields } from '../rules/record'
+import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
+
+/** What the screens of the single utilities have in common. Each adds its checks and its differences. */
+export const templateLine: Omit<ReadingProfile, 'checks'> = {
+  upload: {
+    table: 'tb_task',
+    taskType: 1,
+    path: 'copy/uploadCopyData',
+    fields: usualFields,
+    texts: { refused: '上传抄表失败' },
+  },
+  entry: { clean: wholePart, maxLength: 10 },
+  memo: {
+    opened: 'ownOrPrevious',
+    walkedTo: 'ownOrPrevious',
+    advancedTo: 'empty',
+    clean: withoutMemoSigns,
+  },
+  marked: zeroedOrChanged,
+  usage: [acrossTwoMeters(), forwardsWithSupplement],
+  gates: [positionAllowed, positionOn],
+  save: { columns: ['byyl', 'sfje'], photos: 'all' },
+  position: 'whenOnline',
+  after: { advance: 'setting', saved: { text: '抄表成功', success: true }, atEnd: 'stays' },
+  walk: {
+    order: 'stored',
+    over: { 未抄: ['unread', 'unread'], 已抄: ['read', 'read'], other: ['all', 'all'] },
+    says: true,
+  },
+  cancel: { clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile', 'gpspoint'] },
+  refresh: {
+    columns: {
+      userState: 'userState',
+      ztrq: 'changWaterDate',
+      newTO: 'newTo',
+      oldTo: 'oldTo',
+      balance: 'balance',
+      meterNo: 'meterNo',
+      arrearsMoney: 'arrearsMoney',
+    },
+    state: 'name',
+  },
+  photo: {
+    source: 'camera',
+    saved: { text: '图片保存成功', success: false },
+    joinsRow: true,
+  },
+}

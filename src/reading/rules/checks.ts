@@ -1,0 +1,68 @@
+import type { TaskRow } from '../row'
+
+/** All that a check may look at. */
+export interface Facts {
+  /** The customer's row, its coded columns spelled out. */
+  row: TaskRow
+  /** Nothing as long as no number is typed. */
+  reading: number | undefined
+  usage: number | undefined
+  memo: string
+  checkManner: string
+  /** The usage to compare with, where the edition and the row have one. */
+  reference: number | undefined
+  /** A lower reading can be right: the meter was set to zero or replaced. */
+  marked: boolean
+  /** A photo of the meter was taken during this visit. */
+  photoTaken: boolean
+  /** Names of the customer's photos on record, whenever they were taken. */
+  photos: readonly string[]
+  /** A switch of the settings page. */
+  setting(name: string): boolean
+}
+
+type Words = string | ((facts: Facts) => string)
+
+/** The one thing that happens when a reader saves. */
+export type Outcome<Text = string> =
+  | { do: 'save' }
+  /** Nothing is saved, and the text says why. */
+  | { do: 'refuse'; text: Text }
+  /** The question's confirm opens the camera; afterwards the reader saves again. */
+  | { do: 'photo'; text: Text; sound?: 'above' | 'below' }
+  /** The question's confirm saves. */
+  | ({ do: 'ask'; text: Text } & Question)
+
+export interface Question {
+  sound?: 'above' | 'below'
+  vibrates?: boolean
+  /** There is nothing to refuse: the reader is only told. */
+  notice?: boolean
+  /** Stored as the row's `ycbz` when the reading is saved after all. */
+  mark?: number
+  /** The mark stays although the reader goes back and corrects the reading. */
+  markStays?: boolean
+  /** A confirmed question still leaves the later checks to pass. */
+  thenOtherChecks?: boolean
+}
+
+export interface Check {
+  when(facts: Facts): boolean
+  then: Outcome<Words>
+}
+
+export type Decision = Outcome & {
+  /** What a confirmed question leaves to check. */
+  rest: readonly Check[]
+}
+
+/** The first check that applies decides; when none does, the reading is saved. */
+export function decide(checks: readonly Check[], facts: Facts): Decision {
+  const hit = checks.findIndex(({ when }) => when(facts))
+  if (hit < 0) return { do: 'save', rest: [] }
+  const { then } = checks[hit]
+  if (then.do === 'save') return { do: 'save', rest: [] }
+  const text = typeof then.text === 'string' ? then.text : then.text(facts)
+  const goesOn = then.do === 'ask' && then.thenOtherChecks
+  return { ...then, text, rest: goesOn ? checks.slice(hit + 1) : [] }
+}

@@ -1,0 +1,137 @@
+import { codeOf } from '@/common/coded'
+import { isSet } from '@/common/stored'
+import type { ReadingColumn, ReadingTable, TaskRow } from '../row'
+
+/** The members of an uploaded reading and the columns they come from. */
+const columns = {
+  clientId: 'clientId',
+  preTo: 'preTo',
+  thisTo: 'thisTO',
+  preCopyDate: 'preCopyDate',
+  thisCopyDate: 'thisCopyDate',
+  waterStatus: 'waterState',
+  memoinfo: 'memoInfo',
+  photoFile: 'PhotoFile',
+  basicpicno: 'basicpicno',
+  gpspoint: 'gpspoint',
+  voiceFile: 'voiceFile',
+  videoFile: 'videoFile',
+  extendId: 'extendId',
+  waterSupplement: 'waterSupplement',
+  nfccardid: 'nfccardid',
+  basicgpspoint: 'basicgpspoint',
+  extrateFee: 'extrateFee',
+  flag: 'ycbz',
+  copyId: 'copyId',
+  copyMon: 'scantime',
+  checkManner: 'checkManner',
+  totalFlag: 'totalstate',
+} satisfies Record<string, ReadingColumn>
+
+export type RecordField = keyof typeof columns | 'taskType'
+
+/** How one kind of reading goes to the server. */
+export interface UploadForm {
+  table: ReadingTable
+  /** 1 a reading, 4 a review, 5 a reading taken again. */
+  taskType: 1 | 4 | 5
+  /** Under the business server's prefix. */
+  path: string
+  /** In the order in which they are sent. */
+  fields: readonly RecordField[]
+}
+
+export type CopyDataRecord = Partial<Record<RecordField, string | number | null>>
+
+/** Sent as they are stored. In all other members "nothing" and 0 are the empty text. */
+const asStored: readonly RecordField[] = [
+  'thisCopyDate',
+  'waterSupplement',
+  'copyId',
+  'copyMon',
+  'totalFlag',
+]
+
+function value(field: RecordField, row: TaskRow, taskType: UploadForm['taskType']) {
+  if (field === 'taskType') return taskType
+  const stored = row[columns[field]]
+  // Some screens store the method with its name; the server knows codes.
+  if (field === 'checkManner') return typeof stored === 'number' ? stored : codeOf(stored)
+  if (asStored.includes(field)) return isSet(stored) || stored === '' ? stored! : null
+  return isSet(stored) && stored !== 0 ? stored! : ''
+}
+
+export function copyDataRecord(form: UploadForm, row: TaskRow): CopyDataRecord {
+  return Object.fromEntries(form.fields.map((field) => [field, value(field, row, form.taskType)]))
+}
+
+const upToPhotos = [
+  'clientId',
+  'preTo',
+  'thisTo',
+  'preCopyDate',
+  'thisCopyDate',
+  'waterStatus',
+  'taskType',
+  'memoinfo',
+  'photoFile',
+] as const satisfies RecordField[]
+const fromSupplement = [
+  'waterSupplement',
+  'nfccardid',
+  'basicgpspoint',
+  'extrateFee',
+] as const satisfies RecordField[]
+
+/** The 18 members that nearly every screen sends. */
+export const usualFields: readonly RecordField[] = [
+  ...upToPhotos,
+  'basicpicno',
+  'gpspoint',
+  'voiceFile',
+  'videoFile',
+  ...fromSupplement,
+  'flag',
+]
+
+export const withoutRecordings = usualFields.filter(
+  (field) => field !== 'voiceFile' && field !== 'videoFile',
+)
+
+/** Every form in which a screen or the upload page sends readings. */
+export const uploadForms = {
+  /** The reading with all it knows of the period and the method: the bulk upload and the component screen. */
+  full: {
+    table: 'tb_task',
+    taskType: 1,
+    path: 'api/salary/hv/uploadCopyData',
+    fields: [...usualFields, 'copyId', 'copyMon', 'checkManner', 'totalFlag'],
+  },
+  older: {
+    table: 'tb_task',
+    taskType: 1,
+    path: 'copy/uploadCopyData',
+    fields: [...usualFields, 'copyId', 'copyMon', 'checkManner'],
+  },
+  usual: { table: 'tb_task', taskType: 1, path: 'copy/uploadCopyData', fields: usualFields },
+  review: {
+    table: 'tb_task_fh',
+    taskType: 4,
+    path: 'copy/uploadCopyData',
+    fields: [
+      ...upToPhotos,
+      'basicpicno',
+      'voiceFile',
+      'videoFile',
+      'gpspoint',
+      'extendId',
+      ...fromSupplement,
+    ],
+  },
+  reread: {
+    table: 'tb_task_fc',
+    taskType: 5,
+    path: 'copy/uploadCopyData',
+    fields: [...upToPhotos, 'voiceFile', 'videoFile', 'gpspoint', 'extendId'],
+  },
+} as const satisfies Record<string, UploadForm>

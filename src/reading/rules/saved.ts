@@ -1,0 +1,53 @@
+import { isSet, number } from '@/common/stored'
+import type { ReadingColumn, TaskRow } from '../row'
+
+/** What a reader leaves behind at a customer's meter. */
+export interface Reading {
+  /** The row as it was on screen. */
+  row: TaskRow
+  reading: number
+  usage: number | undefined
+  memo: string
+  supplement: number
+  extraFee: number
+  checkManner: string
+  /** The estimate that the fee calculation gave, '' when it gave none. */
+  fee: string
+  /** The mark of a question that was confirmed. */
+  mark: number
+  /** Local time of the save. */
+  at: string
+}
+
+/**
+ * Columns that a save can write beside `finished`, with their values. Readings go in as text: a number would
+ * land as "40.0" in a text column.
+ */
+const values = {
+  thisTO: ({ reading }) => String(reading),
+  memoInfo: ({ memo }) => memo,
+  thisCopyDate: ({ at }) => at,
+  byyl: ({ usage }) => usage ?? '',
+  waterSupplement: ({ supplement }) => supplement,
+  extrateFee: ({ extraFee }) => String(extraFee),
+  ycbz: ({ mark }) => mark,
+  checkManner: ({ checkManner }) => checkManner,
+  thiswaterfee: ({ fee }) => fee,
+  sfje: ({ row, usage }) => priceTimesUsage(row, usage),
+} satisfies Partial<Record<ReadingColumn, (reading: Reading) => string | number>>
+
+export type SavedColumn = keyof typeof values
+
+/** Written by every screen. */
+export const alwaysSaved = ['thisTO', 'memoInfo', 'thisCopyDate'] satisfies SavedColumn[]
+
+function priceTimesUsage({ waterPrice }: TaskRow, usage: number | undefined): string {
+  return isSet(waterPrice) && usage !== undefined ? (number(waterPrice) * usage).toFixed(2) : ''
+}
+
+export type ColumnValues = Partial<Record<ReadingColumn, string | number>>
+
+export function columnsToWrite(columns: readonly SavedColumn[], reading: Reading): ColumnValues {
+  const all = [...alwaysSaved, ...columns]
+  return Object.fromEntries(all.map((column) => [column, values[column](reading)]))
+}

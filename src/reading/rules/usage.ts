@@ -1,0 +1,71 @@
+import { number } from '@/common/stored'
+import type { TaskRow } from '../row'
+import { zeroedOrChanged, type RowTest } from './meter'
+
+/** How much water a kind of meter let through. The first kind that fits a customer's row counts. */
+export interface UsageRule {
+  fits: RowTest
+  usage(reading: number, row: TaskRow, supplement: number): number
+  /** The way back, for editions in which a reader may type the usage. */
+  reading?(usage: number, row: TaskRow, supplement: number): number
+}
+
+/** The old meter up to its last reading, then the new one from its first. */
+export const acrossTwoMeters = (fits: RowTest = zeroedOrChanged): UsageRule => ({
+  fits,
+  usage: (reading, row) => reading - number(row.newTO) + (number(row.oldTo) - number(row.preTo)),
+  reading: (usage, row) => usage + number(row.newTO) - (number(row.oldTo) - number(row.preTo)),
+})
+
+/** The server has worked out what the replaced meter counted. */
+export const withChangedMeter: UsageRule = {
+  fits: zeroedOrChanged,
+  usage: (reading, row) => reading - number(row.preTo) + number(row.changewater),
+}
+
+/** A meter that was built in the wrong way round. */
+export const backwards = (fits: RowTest): UsageRule => ({
+  fits,
+  usage: (reading, row) => number(row.preTo) - reading,
+  reading: (usage, row) => Math.trunc(number(row.preTo)) - Math.trunc(usage),
+})
+
+export const forwards: UsageRule = {
+  fits: () => true,
+  usage: (reading, row) => reading - number(row.preTo),
+}
+
+/** Counts water that passed beside the meter. */
+export const forwardsWithSupplement: UsageRule = {
+  fits: () => true,
+  usage: (reading, row, supplement) => reading - number(row.preTo) + supplement,
+  reading: (usage, row, supplement) =>
+    Math.trunc(usage) + Math.trunc(number(row.preTo)) - supplement,
+}
+
+/** Readings have few decimals; subtracting them must not add any. */
+const tidy = (value: number) => Number(value.toFixed(3))
+
+const ruleFor = (rules: readonly UsageRule[], row: TaskRow) => rules.find(({ fits }) => fits(row))
+
+export function usageOf(
+  rules: readonly UsageRule[],
+  reading: number | undefined,
+  row: TaskRow,
+  supplement = 0,
+): number | undefined {
+  if (reading === undefined) return undefined
+  const usage = ruleFor(rules, row)?.usage(reading, row, supplement)
+  return usage === undefined ? undefined : tidy(usage)
+}
+
+export function readingOf(
+  rules: readonly UsageRule[],
+  usage: number | undefined,
+  row: TaskRow,
+  supplement = 0,
+): number | undefined {
+  if (usage === undefined) return undefined
+  const reading = ruleFor(rules, row)?.reading?.(usage, row, supplement)
+  return reading === undefined ? undefined : tidy(reading)
+}

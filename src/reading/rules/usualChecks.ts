@@ -1,0 +1,95 @@
+import { flag, number, text } from '@/common/stored'
+import type { Check, Facts, Question } from './checks'
+import { waterStateHas } from './meter'
+
+const below = ({ reading, row }: Facts) => reading !== undefined && reading < number(row.preTo)
+
+export const typed: Check = {
+  when: ({ reading }) => reading === undefined,
+  then: { do: 'refuse', text: '请输入本期行至！' },
+}
+
+/** A marked meter may start anew. Its reading is saved at once: no later check fits it. */
+export const lowerIsSavedWhenMarked: Check = {
+  when: (facts) => facts.marked && below(facts),
+  then: { do: 'save' },
+}
+
+export const notLower: Check = {
+  when: (facts) => !facts.marked && below(facts),
+  then: { do: 'refuse', text: '您输入的本期行至小于上期 有误 请确认！' },
+}
+
+export const notAboveMaximum: Check = {
+  when: ({ reading, row }) => {
+    const maximum = number(row.maxRead)
+    return reading !== undefined && maximum > 0 && reading > maximum
+  },
+  then: { do: 'refuse', text: '输入的行至大于最大读数，有误 请确认！' },
+}
+
+/** Demands a photo of this visit where `when` holds. */
+export const photoWhen = (when: Check['when'], text: string): Check => ({
+  when: (facts) => !facts.photoTaken && when(facts),
+  then: { do: 'photo', text },
+})
+
+export const photoOfSample = photoWhen(({ row }) => flag(row.isphoto), '拍照比例用户，需强制拍照')
+
+export const photoOfEstimate = photoWhen(
+  ({ row }) => waterStateHas('估抄')(row),
+  '估抄，需强制拍照',
+)
+
+export const photoAbove = (limit: number, waterType: string): Check =>
+  photoWhen(
+    ({ usage = 0, row }) => usage > limit && text(row.waterType).includes(waterType),
+    `水量大于${limit}，需强制拍照`,
+  )
+
+export const photoOfNoUsage = photoWhen(
+  ({ usage, row }) => row.xysl === '普通表' && !usage,
+  '水表类型为普通表，本期水量0吨，需强制拍照',
+)
+
+export interface Band extends Omit<Question, 'sound'> {
+  /** Smaller usages aren't compared. */
+  from: number
+  /** Factors of the reference usage. */
+  above: number
+  below: number
+  /** A usage that equals a bound is asked about too. */
+  boundsIncluded?: boolean
+  sounds?: boolean
+  texts?: { above: string; below: string }
+}
+
+/** Asks about a usage that is far from the reference. */
+export function usageWithin({
+  from,
+  above: up,
+  below: low,
+  boundsIncluded = false,
+  sounds = false,
+  texts = { above: '本期水量大于上限！是否继续抄表？', below: '本期水量小于下限！是否继续抄表？' },
+  ...question
+}: Band): Check[] {
+  const compare =
+    (outside: (usage: number, reference: number) => boolean): Check['when'] =>
+    ({ usage, reference }) =>
+      usage !== undefined && reference !== undefined && usage >= from && outside(usage, reference)
+  return [
+    {
+      when: compare((usage, reference) =>
+        boundsIncluded ? usage >= up * reference : usage > up * reference,
+      ),
+      then: { do: 'ask', text: texts.above, ...question, ...(sounds && { sound: 'above' }) },
+    },
+    {
+      when: compare((usage, reference) =>
+        boundsIncluded ? usage <= low * reference : usage < low * reference,
+      ),
+      then: { do: 'ask', text: texts.below, ...question, ...(sounds && { sound: 'below' }) },
+    },
+  ]
+}

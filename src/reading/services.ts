@@ -1,0 +1,102 @@
+import type { PhotoRoad, Toast } from './profile'
+import type { CodeBook, ReadingTable, TaskRow } from './row'
+import type { Decision, Facts } from './rules/checks'
+import type { UploadForm } from './rules/record'
+
+/** What a session needs of the rest of the app. Tests hand in their own. */
+export interface ReadingServices {
+  screen: ReadingScreen
+  position: PositionService
+  photos: PhotoService
+  customer: CustomerService
+  upload: ReadingUpload
+  /** The local estimate of a fee; nothing when the customer can't be priced. */
+  fee?(table: ReadingTable, row: TaskRow, usage: number): Promise<string | undefined>
+  /** The fee notice of a saved reading. */
+  notice?(row: TaskRow): Promise<void>
+  codes(): Promise<CodeBook>
+  /** A switch or text of the settings page. */
+  setting(name: string): unknown
+  online(): boolean
+  /** Local time as it is stored: "2026-03-01 08:05:00". */
+  now(): string
+}
+
+export type Asked = Extract<Decision, { do: 'ask' | 'photo' }>
+
+/** Everything the reader sees beside the fields. */
+export interface ReadingScreen {
+  toast(toast: Toast): void
+  /** A message that waits to be read. False when the reader turned away from it instead of confirming. */
+  tell(text: string, title?: string): Promise<boolean>
+  /** The question of a check, with the facts that explain it. */
+  ask(question: Asked, facts: Facts): Promise<boolean>
+  confirm(text: string, confirmText?: string): Promise<boolean>
+  loading(text: string): { close(): void }
+  open(address: string, query: Record<string, unknown>): Promise<void>
+  leave(): void
+}
+
+export interface PositionService {
+  /** Whether the app may ask for the position; asks the reader where nothing was decided yet. */
+  allowed(): Promise<boolean>
+  openSettings(): Promise<unknown>
+  /** True when the position service is off. The reader has been told then. */
+  switchedOff(): Promise<boolean>
+  /** False without a network that can help to find a position in time. */
+  findable(): boolean
+  /** A fresh point, else the last good one, else ''. */
+  currentPoint(): Promise<string>
+  /** The last good point, ''. */
+  lastPoint(): string
+}
+
+export interface PhotoService {
+  /** Takes, records and sends a photo of this customer's dial. False when the reader thought better of it. */
+  take(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean>
+}
+
+export interface CustomerChange {
+  clientId: string
+  fieldName: string
+  oldValue: string
+  newValue: string
+  /** Replaces the company number. */
+  ltdNo?: string | number
+}
+
+export interface ServerAnswer<T = unknown> {
+  ok: boolean
+  /** The server's reason, or the words for a request without an answer. */
+  message: string
+  data?: T
+}
+
+/** The customer's record on the business server. No method rejects. */
+export interface CustomerService {
+  change(change: CustomerChange): Promise<ServerAnswer>
+  refresh(
+    clientId: string,
+    options: { isSplit?: 1 },
+  ): Promise<ServerAnswer<Record<string, unknown>>>
+  manualZero(row: TaskRow, readings: { oldTo: string; newTo: string }): Promise<ServerAnswer>
+  cancelManualZero(row: TaskRow): Promise<ServerAnswer>
+}
+
+/** Sends readings: one from a reading page or a day's work from the upload page. */
+export interface ReadingUpload {
+  /**
+   * Sends the rows as one packet and marks those that the server took, each only while it still holds what was
+   * sent (`markSent`). Never rejects.
+   */
+  send(form: UploadForm, rows: readonly TaskRow[]): Promise<UploadResult>
+}
+
+export interface UploadResult {
+  /** `unclear`: the server answered without saying which rows it took. They go out again later. */
+  outcome: 'taken' | 'someRefused' | 'refused' | 'noAnswer' | 'unclear'
+  /** Customer numbers that the server didn't take. */
+  refused: readonly string[]
+  /** The server's or the network's reason. */
+  message: string
+}

@@ -1,0 +1,415 @@
+import { reactive } from 'vue'
+import { flag, number, text } from '@/common/stored'
+import { Book } from './book'
+import { Delivery } from './delivery'
+import type { Gate } from './gates'
+import type { MemoStart, ReadingProfile, ReadingQuery, Stretch } from './profile'
+import { readable, type CodeBook, type TaskRow } from './row'
+import { decide, type Facts } from './rules/checks'
+import { typedNumber } from './rules/input'
+import { columnsToWrite, type ColumnValues } from './rules/saved'
+import { readingOf, usageOf } from './rules/usage'
+import type { Direction, WalkOrder } from './rules/walk'
+import type { ReadingServices, UploadResult } from './services'
+import { emptyEntry, type ReadingState } from './state'
+import { findRow, photoNames, readRow, writeColumns, writeReading } from './store'
+
+const wholeBook: Stretch = ['all', 'all']
+
+/**
+ * One open reading page: it brings up a customer, takes the reading, saves it by the profile's rules and goes
+ * on through the book. The screen stands behind the services, so that a test can be the reader.
+ */
+export class ReadingSession {
+  readonly state: ReadingState = reactive({
+    ...emptyEntry(),
+    item: undefined,
+    missing: false,
+    busy: false,
+  })
+
+  private readonly book: Book
+  private readonly delivery: Delivery
+  private codes: CodeBook = { waterstatus: [], watertype: [], cardstatus: [] }
+  /** The customer that the page was opened for, as opposed to those reached from there. */
+  private openedRow?: number
+  /** What a question has left on this customer's reading. */
+  private mark = 0
+
+  constructor(
+    readonly profile: ReadingProfile,
+    readonly query: ReadingQuery,
+    readonly services: ReadingServices,
+  ) {
+    this.book = new Book(this.table, text(query.sheetNo))
+    this.delivery = new Delivery(profile, services, (saved, result) => this.report(saved, result))
+  }
+
+  get table() {
+    return this.profile.upload.table
+  }
+
+  // ---- A customer comes on screen
+
+  /** Brings up the customer of the query; later calls read the one on screen again. What is typed stays. */
+  toGetItem(): Promise<void> {
+    return this.alone(async () => {
+      if (this.state.item) await this.refrehDate()
+      else await this.open()
+      await this.pass(this.profile.welcome)
+    })
+  }
+
+  private async open(): Promise<void> {
+    const { sheetNo, clientId } = this.query
+    const [row, codes] = await Promise.all([
+      findRow(this.table, text(sheetNo), text(clientId)),
+      this.services.codes(),
+    ])
+    this.codes = codes
+    this.state.missing = !row
+    if (!row) return
+    this.openedRow = row.rowid
+    this.show(row, this.profile.memo.opened)
+    this.book.load().catch(() => {})
+  }
+
+  /** Reads the customer on screen again and keeps what is typed. */
+  async refrehDate(): Promise<void> {
+    const row = this.state.item && (await readRow(this.table, this.state.item))
+    if (!row) return
+    this.state.item = readable(row, this.codes)
+    this.calculate()
+    await this.book.note(row)
+  }
+
+  private show(row: TaskRow, memo: MemoStart): void {
+    const { startsWithStored } = this.profile.entry
+    const stored = { thisTO: text(row.thisTO), thisWaterFee: text(row.thiswaterfee) }
+    Object.assign(this.state, emptyEntry(), startsWithStored && stored, {
+      item: readable(row, this.codes),
+      checkManner: text(row.checkManner),
+    })
+    this.typeMemo(
+      (memo !== 'empty' && text(row.memoInfo)) ||
+        (memo === 'ownOrPrevious' ? text(row.preMemoInfo) : ''),
+    )
+    this.mark = 0
+    this.calculate()
+  }
+
+  // ---- The reader types
+
+  /** Takes the reading as typed and works out the usage. */
+  checkNumber(typed: string): void {
+    this.state.thisTO = this.profile.entry.clean(typed)
+    this.calculate()
+  }
+
+  typeSupplement(typed: string): void {
+    this.state.waterSupplement = typed
+    this.calculate()
+  }
+
+  typeMemo(typed: string): void {
+    this.state.memoInfo = this.profile.memo.clean?.(typed) ?? typed
+  }
+
+  /** Where nobody can read the dial the usage is typed, and the reading follows from it. */
+  thisTONumber(typedUsage: string): void {
+    const { state, profile } = this
+    if (!state.item) return
+    state.usedWater = typedNumber(typedUsage)
+    const reading = readingOf(profile.usage, state.usedWater, state.item, this.supplement)
+    state.thisTO = reading === undefined ? '' : String(reading)
+  }
+
+  private get supplement(): number {
+    return Math.trunc(number(this.state.waterSupplement))
+  }
+
+  private calculate(): void {
+    const { state, profile } = this
+    if (!state.item) return
+    state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), state.item, this.supplement)
+    if (profile.liveFee) void this.showFee(state.item, state.usedWater)
+  }
+
+  /** A usage below 0 has no fee: the last one stays in sight while the reader types on. */
+  private async showFee(item: TaskRow, usage: number | undefined): Promise<void> {
+    if (usage === undefined || usage < 0) return
+    const fee = await this.feeOf(item, usage)
+    const { state } = this
+    if (state.item?.rowid === item.rowid && state.usedWater === usage) state.thisWaterFee = fee
+  }
+
+  private async feeOf(item: TaskRow, usage: number | undefined): Promise<string> {
+    if (usage === undefined || usage < 0) return ''
+    return (await this.services.fee?.(this.table, item, usage)) ?? ''
+  }
+
+  // ---- The reader saves
+
+  /** The save key: gates, checks and questions; then the reading is written and the next customer comes. */
+  saveCopyMeter(): Promise<void> {
+    return this.alone(async () => {
+      if (!this.state.item || !(await this.pass(this.profile.gates))) return
+      const facts = await this.facts(this.state.item)
+      const mark = await this.approve(facts)
+      if (mark === undefined || !(await this.pass(this.profile.lastGates))) return
+      await this.toCopyMeter(facts, mark)
+    })
+  }
+
+  private async facts(row: TaskRow): Promise<Facts> {
+    const { state, profile, services } = this
+    return {
+      row,
+      reading: typedNumber(state.thisTO),
+      usage: state.usedWater,
+      memo: state.memoInfo,
+      checkManner: state.checkManner,
+      reference: profile.reference?.(row, row.rowid === this.openedRow),
+      marked: profile.marked(row),
+      photoTaken: state.isphotoflag,
+      photos: await photoNames(row.clientId),
+      setting: (name) => flag(services.setting(name)),
+    }
+  }
+
+  /** Takes the reader through the checks. Gives the mark of the reading, nothing when it isn't to be saved. */
+  private async approve(facts: Facts): Promise<number | undefined> {
+    const { screen } = this.services
+    let mark = this.mark
+    let decision = decide(this.profile.checks, facts)
+    while (decision.do !== 'save') {
+      if (decision.do === 'refuse') {
+        screen.toast({ text: decision.text })
+        return undefined
+      }
+      if (decision.do === 'ask') {
+        mark = decision.mark ?? mark
+        if (decision.markStays) this.mark = mark
+      }
+      if (!(await screen.ask(decision, facts))) return undefined
+      if (decision.do === 'photo') {
+        // The reader saves again, with the photo.
+        await this.showCamera()
+        return undefined
+      }
+      decision = decide(decision.rest, facts)
+    }
+    return mark
+  }
+
+  /** Writes the reading and brings up the next customer. Position and upload follow behind. */
+  private async toCopyMeter(facts: Facts, mark: number): Promise<void> {
+    const { after, upload } = this.profile
+    const { services } = this
+    const { screen } = services
+    const online = services.online()
+    if (!online && after.offline) screen.toast(after.offline)
+
+    const saved = await this.write(facts, mark)
+    // The server has this reading already: it is shown as it was sent.
+    if (!saved) return this.refrehDate()
+
+    const sends = online && flag(services.setting('isUploadCopyMeter'))
+    const waits = sends && upload.waits ? screen.loading(upload.waits) : undefined
+    if (after.saved && !waits) screen.toast(after.saved)
+    await this.goOn(saved)
+    const delivered = this.delivery.take(saved, sends)
+    if (waits) await delivered.finally(() => waits.close())
+    if (!online && after.notice) await services.notice?.(saved)
+  }
+
+  private async write(facts: Facts, mark: number): Promise<TaskRow | undefined> {
+    const { row, reading, usage, memo, checkManner } = facts
+    if (reading === undefined) return undefined
+    const { profile, state, services } = this
+    const values = columnsToWrite(profile.save.columns, {
+      row,
+      reading,
+      usage,
+      memo: profile.memo.cleanStored?.(memo) ?? memo,
+      supplement: this.supplement,
+      extraFee: number(state.extrateFee),
+      checkManner,
+      fee: profile.liveFee ? await this.feeOf(row, usage) : '',
+      mark,
+      at: services.now(),
+    })
+    const written = await writeReading(this.table, row, values, profile.save)
+    return written ? { ...row, ...values, finished: 1, isupload: 0 } : undefined
+  }
+
+  private async goOn(saved: TaskRow): Promise<void> {
+    await this.book.note(saved)
+    const { advance, atEnd } = this.profile.after
+    const goes = advance === 'setting' ? this.advances : advance === 'always'
+    const next = goes ? await this.nextUnread(saved) : undefined
+    if (next) return this.show(next, this.profile.memo.advancedTo)
+    if (goes) this.services.screen.toast({ text: '该表册已抄表结束！' })
+    if (!goes || atEnd === 'reloads') await this.startAgain()
+  }
+
+  private get advances(): boolean {
+    return text(this.services.setting('isAutoCopyMeter')) === '2'
+  }
+
+  private async nextUnread(saved: TaskRow): Promise<TaskRow | undefined> {
+    const next = await this.book.next(saved, 'forward', 'unread', this.order)
+    const sameDate = next && text(next.preCopyDate) === text(saved.preCopyDate)
+    return sameDate && this.profile.after.sameDateByNumber
+      ? this.book.next(saved, 'forward', 'all', 'number')
+      : next
+  }
+
+  /** Shows the customer as stored. What was typed is settled, so the arrows walk on from here. */
+  private async startAgain(): Promise<void> {
+    const row = this.state.item && (await readRow(this.table, this.state.item))
+    if (row) this.show(row, this.profile.memo.opened)
+  }
+
+  /** An upload has ended, maybe long after its customer left the screen. */
+  private async report(saved: TaskRow, result: UploadResult): Promise<void> {
+    const { upload, after } = this.profile
+    const { screen } = this.services
+    const row = await readRow(this.table, saved)
+    if (row) await this.book.note(row)
+    if (row && row.rowid === this.state.item?.rowid && flag(this.state.item.finished)) {
+      this.state.item = readable(row, this.codes)
+    }
+    const { outcome, message } = result
+    if (outcome === 'taken') {
+      if (upload.texts.taken) screen.toast(upload.texts.taken)
+      if (after.notice) await this.services.notice?.(row ?? saved)
+    } else if (outcome === 'someRefused' && upload.waits) {
+      await screen.tell(`上传失败,${message}`)
+    } else if (outcome === 'refused' || outcome === 'someRefused') {
+      screen.toast({ text: upload.texts.refused })
+    } else if (outcome === 'noAnswer' && upload.waits) {
+      screen.toast({ text: message })
+    }
+  }
+
+  /** Settles when no reading is on its way any more. */
+  settled(): Promise<void> {
+    return this.delivery.settled()
+  }
+
+  // ---- The reader goes on
+
+  goLeft(): Promise<void> {
+    return this.alone(() => this.walk('back'))
+  }
+
+  goRight(): Promise<void> {
+    return this.alone(() => this.walk('forward'))
+  }
+
+  /** The arrow keys, where a typed reading is saved instead of left behind. */
+  left(): Promise<void> {
+    return this.hasTyped ? this.saveCopyMeter() : this.goLeft()
+  }
+
+  right(): Promise<void> {
+    return this.hasTyped ? this.saveCopyMeter() : this.goRight()
+  }
+
+  private get hasTyped(): boolean {
+    const { item, thisTO } = this.state
+    return Boolean(this.profile.walk.savesTyped && thisTO && !flag(item?.isupload))
+  }
+
+  private async walk(direction: Direction): Promise<void> {
+    const { item } = this.state
+    if (!item) return
+    await this.keepNotes(item)
+    const { over, allSwitch, says } = this.profile.walk
+    const all = allSwitch && this.services.setting(allSwitch) !== false
+    const stretch = all ? wholeBook : (over[text(this.query.tabtext)] ?? over.other)
+    const back = direction === 'back'
+    const next = await this.book.next(item, direction, stretch[back ? 0 : 1], this.order)
+    const { screen } = this.services
+    if (!next) {
+      return screen.toast({ text: back ? '该表册已没有上一户！' : '该表册已抄表结束！' })
+    }
+    this.show(next, this.profile.memo.walkedTo)
+    if (says) screen.toast({ text: back ? '上一户' : '下一户' })
+  }
+
+  private get order(): WalkOrder {
+    const { order } = this.profile.walk
+    return typeof order === 'function' ? order(this.query) : order
+  }
+
+  private async keepNotes(item: TaskRow): Promise<void> {
+    const { storedOnLeaving, cleanStored } = this.profile.memo
+    const { memoInfo } = this.state
+    if (!storedOnLeaving || !memoInfo) return
+    const memo = cleanStored?.(memoInfo) ?? memoInfo
+    await writeColumns(this.table, item, { memoInfo: memo }, { onlyUnsent: true })
+  }
+
+  // ---- The reader changes his mind, or the row
+
+  /** Takes a saved reading back, as long as the server hasn't got it. */
+  cancleCopyMeter(): Promise<void> {
+    return this.alone(async () => {
+      const { item } = this.state
+      if (!item) return
+      const { clears, clearsUsage, leaves } = this.profile.cancel
+      const columns: ColumnValues = Object.fromEntries(clears.map((column) => [column, '']))
+      Object.assign(columns, { finished: 0 }, clearsUsage && { byyl: 0 })
+      const { screen } = this.services
+      if (await writeColumns(this.table, item, columns, { onlyUnsent: true })) {
+        screen.toast({ text: '取消抄表成功', success: true })
+        if (leaves) return screen.leave()
+      }
+      await this.startAgain()
+      if (this.state.item) await this.book.note(this.state.item)
+    })
+  }
+
+  /** Writes columns of a customer who is, or was, on screen. */
+  async store(row: TaskRow, columns: ColumnValues): Promise<void> {
+    await writeColumns(this.table, row, columns)
+    if (this.state.item?.rowid === row.rowid) await this.refrehDate()
+  }
+
+  async showCamera(): Promise<void> {
+    const { item } = this.state
+    const { photo } = this.profile
+    if (!item) return
+    if (photo.notWhileWaiting && flag(item.finished) && !flag(item.isupload)) {
+      return this.services.screen.toast({ text: photo.notWhileWaiting })
+    }
+    const taken = await this.services.photos.take(this.table, item, photo)
+    // The reader may have walked on while the picture was being made.
+    if (taken && this.state.item?.rowid === item.rowid) this.state.isphotoflag = true
+  }
+
+  // ---- One thing at a time
+
+  private async alone(work: () => Promise<void>): Promise<void> {
+    if (this.state.busy) return
+    this.state.busy = true
+    try {
+      await work()
+    } finally {
+      this.state.busy = false
+    }
+  }
+
+  /** Every gate must open, one after the other. */
+  private async pass(gates: readonly Gate[] = []): Promise<boolean> {
+    if (!gates.length) return true
+    const row = this.state.item && (await readRow(this.table, this.state.item))
+    if (!row) return false
+    for (const gate of gates) {
+      if (!(await gate({ table: this.table, row, services: this.services }))) return false
+    }
+    return true
+  }
+}

@@ -1,0 +1,149 @@
+import { selectSql, updateSql, type Change } from '@/common/sqllite_utils/sqlutil'
+import type { ReadingProfile } from './profile'
+import type { ReadingColumn, ReadingTable, TaskRow } from './row'
+import type { ColumnValues } from './rules/saved'
+import type { Stop } from './rules/walk'
+
+// A book has no index. Once a row is known it is reached by its rowid, which doesn't grow slower with the
+// book; the customer number beside it guards against a download that has replaced the rows meanwhile.
+const thisRow = 'rowid = ? and clientId = ?'
+const key = ({ rowid, clientId }: Pick<TaskRow, 'rowid' | 'clientId'>) => [rowid, clientId]
+
+const notSent = 'not (finished is 1 and isupload is 1)'
+
+export async function findRow(
+  table: ReadingTable,
+  sheetNo: string,
+  clientId: string,
+): Promise<TaskRow | undefined> {
+  const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ? limit 1`
+  return (await selectSql<TaskRow>(sql, 'smartphone', [sheetNo, clientId]))[0]
+}
+
+export async function readRow(
+  table: ReadingTable,
+  row: Pick<TaskRow, 'rowid' | 'clientId'>,
+): Promise<TaskRow | undefined> {
+  const sql = `select rowid, * from ${table} where ${thisRow}`
+  return (await selectSql<TaskRow>(sql, 'smartphone', key(row)))[0]
+}
+
+/** The book's customers in the order of the download. */
+export function readStops(table: ReadingTable, sheetNo: string): Promise<Stop[]> {
+  const sql = `select rowid, clientId, copyNo, finished, isupload, preCopyDate from ${table}
+    where sheetNo = ? order by rowid`
+  return selectSql<Stop>(sql, 'smartphone', [sheetNo])
+}
+
+function assign(values: ColumnValues) {
+  const columns = Object.keys(values) as ReadingColumn[]
+  return {
+    sql: columns.map((column) => `${column} = ?`).join(', '),
+    values: columns.map((column) => values[column]),
+  }
+}
+
+const photosOf = (kind: string) =>
+  `(select coalesce(group_concat(iname, ','), '') from
+    (select iname from pht_record where clientId = ? ${kind} order by rowid))`
+
+/**
+ * Writes a reading unless the server has the row already, and tells whether it did. The photo names are
+ * gathered by the same statement, so that a photo recorded meanwhile can't fall out of the list.
+ */
+export async function writeReading(
+  table: ReadingTable,
+  row: TaskRow,
+  values: ColumnValues,
+  { photos, placePhotos }: ReadingProfile['save'],
+): Promise<boolean> {
+  const { sql, values: bound } = assign({ ...values, finished: 1, isupload: 0 })
+  const dial = photosOf(photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)
+  const place = placePhotos
+    ? `, basicpicno = coalesce(nullif(${photosOf(`and imgtype = 'jpg' and type = 'bwtp'`)}, ''), basicpicno)`
+    : ''
+  const { rowsAffected } = await updateSql(
+    `update ${table} set ${sql}, PhotoFile = ${dial}${place} where ${thisRow} and ${notSent}`,
+    'smartphone',
+    [...bound, row.clientId, ...(placePhotos ? [row.clientId] : []), ...key(row)],
+  )
+  return rowsAffected > 0
+}
+
+/** Changes columns of a row. With `onlyUnsent` a row that the server has stays as it was sent. */
+export async function writeColumns(
+  table: ReadingTable,
+  row: TaskRow,
+  columns: ColumnValues,
+  { onlyUnsent = false } = {},
+): Promise<boolean> {
+  const { sql, values } = assign(columns)
+  const { rowsAffected } = await updateSql(
+    `update ${table} set ${sql} where ${thisRow}${onlyUnsent ? ` and ${notSent}` : ''}`,
+    'smartphone',
+    [...values, ...key(row)],
+  )
+  return rowsAffected > 0
+}
+
+/** Stores where a reading was taken, as long as the row still holds that reading and waits for the server. */
+export async function writePoint(
+  table: ReadingTable,
+  row: TaskRow,
+  point: string,
+  { placePoint }: ReadingProfile['save'],
+): Promise<void> {
+  const place = placePoint
+    ? `, basicgpspoint = case when coalesce(basicgpspoint, '') in ('', 'undefined', 'null')
+        then ? else basicgpspoint end`
+    : ''
+  await updateSql(
+    `update ${table} set gpspoint = ?${place} where ${thisRow} and ${notSent} and thisCopyDate is ?`,
+    'smartphone',
+    [point, ...(placePoint ? [point] : []), ...key(row), row.thisCopyDate],
+  )
+}
+
+export async function photoNames(clientId: TaskRow['clientId']): Promise<string[]> {
+  const sql = 'select iname from pht_record where clientId = ? order by rowid'
+  const records = await selectSql<{ iname: string }>(sql, 'smartphone', [clientId])
+  return records.map(({ iname }) => iname)
+}
+
+/** The customer's readings that wait for the server. */
+export function waitingRows(
+  table: ReadingTable,
+  clientId: TaskRow['clientId'],
+): Promise<TaskRow[]> {
+  const sql = `select rowid, * from ${table} where clientId = ? and finished = 1 and isupload = 0`
+  return selectSql<TaskRow>(sql, 'smartphone', [clientId])
+}
+
+/** How many readings from before `today` (2026-03-01) never left the phone. */
+export async function countOldUnsent(table: ReadingTable, today: string): Promise<number> {
+  const sql = `select count(*) as count from ${table}
+    where finished = 1 and isupload = 0 and thisCopyDate <> '' and substr(thisCopyDate, 1, 10) < ?`
+  const [{ count }] = await selectSql<{ count: number }>(sql, 'smartphone', [today])
+  return count
+}
+
+/** What a reader can change on a saved reading. As long as it is the same, the server's answer is about it. */
+const version: readonly ReadingColumn[] = [
+  'thisTO',
+  'thisCopyDate',
+  'memoInfo',
+  'PhotoFile',
+  'checkManner',
+]
+
+/**
+ * Marks a row as taken by the server, unless it was cancelled, saved again or got a photo since it was read
+ * for sending: then it goes out once more.
+ */
+export function markSent(table: ReadingTable, row: TaskRow): Change {
+  const same = version.map((column) => `${column} is ?`).join(' and ')
+  return {
+    sql: `update ${table} set isupload = 1 where ${thisRow} and finished = 1 and ${same}`,
+    values: [...key(row), ...version.map((column) => row[column] ?? null)],
+  }
+}
