@@ -1,0 +1,169 @@
+import { existsSync } from 'node:fs'
+import { pages } from '../../src/pages'
+
+type Entry = [menuName: string, menuIcon: string, page: string]
+
+/** The app's pages as a utility would order them for its staff: name, icon, page below "pages/". */
+const groups: Record<string, Entry[]> = {
+  抄表管理: [
+    ['数据下载', 'cloud-download', 'data/dataExtract'],
+    ['数据字典下载', 'book-download', 'data/downloadDictornary'],
+    ['表册信息', 'book', 'data/copyMeterInformation'],
+    ['抄表上传', 'cloud-upload', 'data/dataUpload'],
+    ['复核信息', 'file-check', 'business/reviewMeter/copytoreview'],
+    ['复抄信息', 'reload', 'business/reviewMeter/copyduplicate'],
+    ['催费表册', 'receipt', 'business/bcopy/levyFeesInformation'],
+    ['附近水表', 'map-pin', 'data/dnetcopy/nearbyWater'],
+    ['抄表片区', 'map', 'business/bcopy/copyMeterAreaList'],
+    ['抄表定位', 'gps', 'data/positionreading/positionreading'],
+    ['区域查询', 'map-search', 'area/areaQuery'],
+    ['票据打印机', 'printer', 'data/dnetcopy/index'],
+  ],
+  水表业务: [
+    ['周期换表', 'replace', 'data/tableChange'],
+    ['拆表管理', 'tool', 'data/tableDismantling'],
+    ['停复水', 'droplet-half', 'data/tableStop'],
+    ['停水任务', 'droplet-off', 'data/stop'],
+    ['复水任务', 'droplet', 'data/recover'],
+    ['水表入库', 'package-import', 'business/bmeter/warehouSing'],
+    ['水表出库', 'package-export', 'business/bmeter/outStock'],
+    ['水表互换', 'exchange', 'business/bmeter/displaceMeterNo'],
+    ['销户拆表', 'user-off', 'data/surface'],
+    ['附属设备', 'gauge', 'business/bmeter/equipmentManage'],
+    ['表井管理', 'well', 'business/bmeter/lntequipmentManage'],
+    ['远传日结', 'chart', 'business/bmeter/dayDataLog'],
+    ['生成换表任务', 'replace', 'business/bmeter/changeMeter'],
+    ['生成停水任务', 'droplet-off', 'business/bmeter/stopWater'],
+    ['生成复水任务', 'droplet', 'business/bmeter/openWater'],
+  ],
+  离线拆换表: [
+    ['离线换表', 'replace', 'business/offmeter/offTableList'],
+    ['换表下载', 'cloud-download', 'business/offmeter/download'],
+    ['换表上传', 'cloud-upload', 'business/offmeter/uploaddata'],
+    ['离线拆表', 'tool', 'business/offmetersplit/offTableList'],
+    ['拆表下载', 'cloud-download', 'business/offmetersplit/download'],
+    ['拆表上传', 'cloud-upload', 'business/offmetersplit/uploaddata'],
+    ['拆换表数据', 'cloud-download', 'data/dnetcopy/uploadDate'],
+    ['已换表列表', 'list-check', 'data/dnetcopy/pastInfoList'],
+  ],
+  用户服务: [
+    ['用户查询', 'user-search', 'data/usernoQuery'],
+    ['欠费查询', 'receipt', 'data/bills'],
+    ['缴费清单', 'coin', 'data/pirrowesearch/paymentlist'],
+    ['发起催缴', 'message', 'data/pirrowesearch/emptyFeeTask'],
+    ['特殊处理', 'adjust', 'business/bcopy/specialHandle'],
+    ['短信查询', 'message', 'data/dpackage/smsQuery'],
+  ],
+  工程与巡检: [
+    ['施工列表', 'hammer', 'data/dpackage/constructionList'],
+    ['报装任务', 'clipboard-list', 'data/packageList'],
+    ['巡检列表', 'route', 'data/dcopy/inspectionList'],
+    ['下载巡检', 'cloud-download', 'data/dcopy/downInspection'],
+    ['工程上报', 'report', 'data/EnginReport'],
+    ['施工日志', 'notebook', 'data/dpackage/constructionLog'],
+    ['延期申请', 'clock', 'data/dpackage/delayList'],
+    ['特殊审批', 'stamp', 'data/specialList'],
+    ['上传报装数据', 'cloud-upload', 'business/bnetcopy/uploadDate'],
+    ['离线施工', 'hammer', 'business/bnetcopy/construList'],
+    ['地图标注', 'map-pin', 'data/mapmarkers/mapmarkers'],
+    ['工程安装', 'world', 'webfolder/H5Engineering'],
+    ['二供巡检', 'world', 'webfolder/H5InspList'],
+    ['二供设备', 'world', 'webfolder/H5InspListDetail'],
+  ],
+  水表普查: [
+    ['普查待办', 'home-search', 'data/census/censusList'],
+    ['审核待办', 'file-check', 'data/census/auditcensusList'],
+    ['普查上传', 'cloud-upload', 'data/census/censusListupload'],
+    ['有表无户新建', 'home-plus', 'data/census/censusTableno'],
+    ['有表无户查询', 'home-search', 'data/census/querytableuser'],
+    ['普查记录', 'notebook', 'data/dmeter/waterRecords'],
+  ],
+  业务流程: [
+    ['待办任务', 'clipboard-list', 'data/datalist'],
+    ['已办任务', 'list-check', 'data/finishBillList'],
+    ['业务进度', 'chart', 'business/businessQuery'],
+    ['流程查询', 'route', 'data/dmeter/techQuery'],
+    ['工单列表', 'clipboard-list', 'webfolder/workList'],
+  ],
+  仓库管理: [
+    ['仓库', 'warehouse', 'InventoryManagement/index/index'],
+    ['入库', 'package-import', 'InventoryManagement/warehouseManagement/index'],
+    ['出库', 'package-export', 'InventoryManagement/outboundManagement/index'],
+    ['出库工单', 'clipboard-list', 'InventoryManagement/outboundManagement/orderList'],
+  ],
+  考勤与设置: [
+    ['考勤打卡', 'clock-in', 'data/Signin/sign'],
+    ['签到', 'calendar', 'data/Signin/Signin'],
+    ['抄表薪酬', 'wallet', 'salary/salarySheetList'],
+    ['系统设置', 'settings', 'user/systemSetting'],
+    ['水量计算方式', 'calculator', 'user/waterStandard'],
+    ['帐户', 'user', 'user/user'],
+    ['修改密码', 'lock', 'user/changePassword'],
+    ['消息中心', 'bell', 'newPages/notice/index'],
+  ],
+}
+
+/** Web apps beside the app, one for each way of opening them. */
+const outsideApps: [menuName: string, menuIcon: string, platform: string][] = [
+  ['热线工单', 'clipboard-list', 'workOrder'],
+  ['二供巡检任务', 'route', 'inspection'],
+  ['管网看板', 'chart', 'web'],
+]
+
+const firstChoice = [
+  ...[
+    '数据下载',
+    '表册信息',
+    '抄表上传',
+    '周期换表',
+    '用户查询',
+    '欠费查询',
+    '普查待办',
+    '考勤打卡',
+  ],
+  ...['停水任务', '报装任务', '巡检列表', '水表入库'],
+]
+
+/** Pages that only make sense for the customer, bill or task that another page opens them with. */
+const openedByOthers =
+  /detail|information$|msg|_substance|form|handout|handle|apply|photo|image|price|print|\/(copyMeter\w*|newPages\/.*|webfolder\/.*|user\/.*|home\/.*|voice|video|nfcWrite|accessory)$/i
+
+/** The menu grows with the app: an entry is offered once its page exists. */
+const exists = (path: string) => existsSync(`src${path}.vue`)
+
+export function menuGroups(outside: string) {
+  const known = Object.values(groups).flatMap((entries) => entries.map(([, , page]) => page))
+  const others = pages.filter(
+    ({ path, tab }) =>
+      !tab && !known.includes(path.replace('/pages/', '')) && !openedByOthers.test(path),
+  )
+  return [
+    ...Object.entries(groups).map(([name, entries]) => ({ name, menus: entries.map(nativeEntry) })),
+    {
+      name: '其他',
+      menus: others.map(({ path, title }) => entry(title.trim() || path, 'file', path)),
+    },
+  ]
+    .map(({ name, menus }) => ({ name, menus: menus.filter((one) => exists(pageOf(one.menuUrl))) }))
+    .concat({ name: '外部应用', menus: outsideApps.map((app) => outsideEntry(app, outside)) })
+    .filter(({ menus }) => menus.length)
+}
+
+export function mostUsed(outside: string) {
+  const all = menuGroups(outside).flatMap(({ menus }) => menus)
+  const chosen = all.filter(({ menuName }) => firstChoice.includes(menuName))
+  return (chosen.length ? chosen : all).slice(0, 12)
+}
+
+const nativeEntry = ([name, icon, page]: Entry) => entry(name, icon, `/pages/${page}`)
+
+function entry(menuName: string, icon: string, path: string) {
+  return { menuName, menuIcon: `icon-${icon}`, menuUrl: `${path}?platform=app` }
+}
+
+function outsideEntry([menuName, icon, platform]: (typeof outsideApps)[number], outside: string) {
+  const menuUrl = `${outside}${encodeURIComponent(menuName)}?platform=${platform}`
+  return { menuName, menuIcon: `icon-${icon}`, menuUrl }
+}
+
+const pageOf = (menuUrl: string) => menuUrl.split('?')[0]

@@ -1,0 +1,49 @@
+import { Router } from 'express'
+import { platform } from '../strict'
+import { menuGroups, mostUsed } from './menuTable'
+import { outsideAddress } from './outside'
+
+/** The menus and the work-order counters of the signed-in user. */
+export function menus(): Router {
+  const router = Router()
+  const plain = { encoding: 'query', fields: {} } as const
+
+  router.get(
+    '/menus/mobile/workbench/mru',
+    platform(({ request }) => accepted(mostUsed(outsideAddress(request))), plain),
+  )
+  router.get(
+    '/menus/mobile/workbench',
+    platform(({ request }) => accepted(menuGroups(outsideAddress(request))), plain),
+  )
+  router.get(
+    '/menus/mobile/workorder',
+    platform(({ request }) => accepted(workorders(outsideAddress(request))), plain),
+  )
+  return router
+}
+
+export const accepted = (data: unknown) => ({ code: 200, msg: '操作成功', data })
+
+function workorders(outside: string) {
+  return [
+    counters('抄表工单', '抄表工单中心', 12, 3, 48),
+    counters('维修工单', '管网维修', 3, 1, 26),
+    counters('巡检工单', '二次供水巡检', 0, 0, 9),
+  ]
+
+  function counters(menuName: string, appName: string, todo: number, launch: number, done: number) {
+    const list = (state: string) =>
+      `${outside}工单列表?app=${encodeURIComponent(appName)}&state=${state}`
+    return {
+      menu: { menuName },
+      appName,
+      todo,
+      launch,
+      done,
+      todoUrl: list('todo'),
+      launchUrl: list('launch'),
+      doneUrl: list('done'),
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import { Router } from 'express'
+import { platform, Refusal } from '../strict'
+import { outsideAddress } from './outside'
+
+/** All values are texts, some of them JSON. */
+const values = (outside: string): Record<string, string> => ({
+  UniAppInfo: JSON.stringify({
+    version: '2.0.7',
+    url: `${outside}velmora.apk`,
+    systemName: 'Halvenor水务',
+  }),
+  MESSAGE_APP_PATH: JSON.stringify([{ app: 'outside', url: outside }]),
+  PWD_LEVEL: '2',
+})
+
+/** The platform's settings and the change of the user's own password. */
+export function settings(): Router {
+  const router = Router()
+  router.get(
+    '/sys/config/:key',
+    platform(
+      ({ request }) => ({
+        value: values(outsideAddress(request))[String(request.params.key)] ?? '',
+      }),
+      { encoding: 'query', access: 'token', fields: {} },
+    ),
+  )
+  router.put(
+    '/users/mobile/new-password',
+    platform(
+      ({ body, user }) => {
+        if (body.oldPassword !== user.password) throw new Refusal('原密码不正确')
+        user.password = body.newPassword!
+        return {}
+      },
+      { encoding: 'json', fields: { oldPassword: 'text', newPassword: 'filled' } },
+    ),
+  )
+  return router
+}
