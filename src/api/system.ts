@@ -1,5 +1,7 @@
-import { MIS_BASE, URL_BASE } from '@/http/httpUtil'
-import { postMis } from '@/http/mis'
+import { settings } from '@/config/settings'
+import { httpUtil, MIS_BASE, URL_BASE } from '@/http/httpUtil'
+import { bodyOf, postMis } from '@/http/mis'
+import { absoluteUrl } from '@/platform/http'
 
 /** The size of a newer app package. */
 export const getUniAppVersion = (appid: string, version: string) =>
@@ -9,3 +11,10 @@ export const packageAddress = `${URL_BASE}${MIS_BASE}system/downFileUniApp`
 
 /** The agreement with the user. */
 export const readAgreement = () => postMis<string>('system/readTxtFile', { type: '3' })
+
+/** What the platform's gateway tells about the newest version, as JSON text. */
+export const getNewestVersion = () => {
+  const path = 'qtv-mobile/api/user-api/api/v1/sys/config/UniAppInfo'
+  const url = absoluteUrl(settings.gatewayUrl) + path
+  return bodyOf(httpUtil.get<{ value?: string }>(url, {}, {}, 1))
+}

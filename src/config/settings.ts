@@ -15,10 +15,8 @@ export const settings = {
   businessUrl: choose(env.VITE_BUSINESS_URL, ''),
   platformUrl: choose(env.VITE_PLATFORM_URL, '/platform/qtv-mobile-api/api/'),
   platformUserUrl: choose(env.VITE_PLATFORM_USER_URL, '/platform/qtv-mobile-api/api-user/'),
-  upgradeUrl: choose(
-    env.VITE_UPGRADE_URL,
-    '/platform/qtv-mobile/api/user-api/api/v1/sys/config/UniAppInfo',
-  ),
+  /** The gateway in front of the platform: the account page asks it for the newest version. */
+  gatewayUrl: choose(env.VITE_GATEWAY_URL, '/platform/'),
   /** 16 characters, the same as the business server's. */
   loginKey: choose(env.VITE_LOGIN_KEY, 'velmora-demo-key'),
 

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { thisArea } from '@/config/thisArea'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
 import { storage } from '@/platform/storage'
+import { useUser } from '@/store/user'
 import { decrypt, encrypt } from './cipher'
 import type { PlatformError, Reply } from './client'
 import { httpUtil } from './httpUtil'
@@ -197,6 +198,21 @@ describe('a refusal', () => {
     send.mockResolvedValue({ data: undefined, header: {}, errMsg: 'request:fail timeout' })
     await expect(httpUtil.post('x')).rejects.toMatchObject({ errMsg: 'request:fail timeout' })
     expect(endLogin).not.toHaveBeenCalled()
+  })
+
+  it('of a request in nobody’s name opens the login page at a start, not after a logout', async () => {
+    send.mockResolvedValue(answer(401, runOut))
+    useUser().logout()
+    await httpUtil.post('x').catch(() => {})
+    expect(endLogin).not.toHaveBeenCalled()
+
+    vi.resetModules() // the app starts again
+    const { httpUtil: restarted } = await import('./httpUtil')
+    const session = await import('./session')
+    session.onRefusedToken(endLogin)
+    await restarted.post('x').catch(() => {})
+    await restarted.post('x').catch(() => {})
+    expect(endLogin).toHaveBeenCalledTimes(1)
   })
 
   it('ends the login once, and never the one that followed', async () => {

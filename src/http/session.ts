@@ -1,11 +1,16 @@
 import { storedText } from '@/platform/storage'
 
 let endLogin: () => void = () => {}
-let ended = false // the login page was asked for and nobody has signed in since
+let ended = false // the login page has been shown and nobody has signed in since
 
 /** `run` ends the login and shows the login page; it must take the token out of storage before it returns. */
 export function onRefusedToken(run: () => void): void {
   endLogin = run
+}
+
+/** The login is over. What still goes out in nobody's name must not open the login page once more. */
+export function loginEnded(): void {
+  ended = true
 }
 
 /** The token that a request goes out with. */

@@ -1,4 +1,5 @@
 import { createPinia, defineStore } from 'pinia'
+import { loginEnded } from '@/http/session'
 import { storage } from '@/platform/storage'
 import { startTrack, type Track } from './positionTrack'
 
@@ -54,6 +55,7 @@ const useUserStore = defineStore('user', {
       this.hasLogin = false
       storage.set('hasLogin', false)
       for (const key of ['ltdno', 'username', 'token', 'notcieConfig']) storage.set(key, '')
+      loginEnded()
     },
 
     /** The login page keeps the choice itself, under `usernoChecked`. */
