@@ -17,8 +17,9 @@ export function createDemo(): express.Express {
   app.locals.world = world
 
   const servers = express.Router()
-  servers.use(behindOneAddress, faults(world))
-  servers.use(express.json({ limit: '200mb' }), express.urlencoded({ extended: false }))
+  servers.use(byAnyAddress, faults(world))
+  servers.use(express.json({ limit: '200mb' }))
+  servers.use(express.urlencoded({ extended: false, limit: '200mb' }))
   servers.use(multer({ limits: { fileSize: 50_000_000 } }).any())
   servers.use('/business/interface', businessServer(world))
   servers.use('/business/workflowN/api/appService', workflowServer(world))
@@ -37,9 +38,13 @@ export function createDemo(): express.Express {
   return app
 }
 
-/** One edition has all of its servers behind "/api/": the path tells which of them is meant. */
-const behindOneAddress: express.RequestHandler = (request, _response, next) => {
+/**
+ * One edition has all of its servers behind "/api/": the path tells which of them is meant. And the account
+ * page asks the gateway for the newest version by an address of its own.
+ */
+const byAnyAddress: express.RequestHandler = (request, _response, next) => {
   request.url = request.url
+    .replace('/platform/qtv-mobile/api/user-api/api/v1/', '/platform/qtv-mobile-api/api-user/')
     .replace(/^\/api\/(?=interface\/|workflowN\/)/, '/business/')
     .replace(/^\/api\/(?=(user|auth|oss|inspect)-api\/)/, '/platform/qtv-mobile-api/api/')
     .replace(/^\/api\//, '/platform/qtv-mobile-api/api-user/')

@@ -63,9 +63,9 @@ export const readImg: RequestHandler = (request, response) => {
   const id = String(request.query.fileid ?? '')
   const photo = photos(world).get(id)
   if (photo) return void response.type(photo.type).send(photo.bytes)
-  const [clientId, periodsBack] = id.split('-')
+  const [clientId, periodsBack, view] = id.split('-')
   const customer = utility(world).customer(clientId)
   if (!customer || !periodsBack)
     return void response.status(404).json({ code: 404, msg: '文件不存在' })
-  response.type('svg').send(drawPicture(customer, Number(periodsBack)))
+  response.type('svg').send(drawPicture(customer, Number(periodsBack), view))
 }

@@ -14,9 +14,32 @@ export type Customer = Record<(typeof copyTaskColumns)[number], Value>
 const special: Record<number, Partial<Customer>> = {
   3: { isphoto: 1 },
   // The server takes a main meter only after the sub-meter before it.
-  5: { totalstate: '1', meterType: 4, cliber: 80, clientName: '小区总表' },
+  5: {
+    totalstate: '1',
+    clientName: '小区总表',
+    address: '河东街道小区东门内绿化带北侧第二个水表井（井盖标有“总表”字样）',
+    sbwz: '户外表井',
+    meterType: 4,
+    cliber: 80,
+    preTo: '41280',
+    avgwaterNum: 680,
+    lastWaterNum: 655,
+    waterType: 'C011:居民合表用水',
+    waterPrice: '3.35',
+    cbdj: '3.35',
+    sfjt: 0,
+  },
   7: { cycleFlag: '1', cycleFinish: '0' },
-  9: { userState: '02:新装', preTo: '0', preCopyDate: null, lastWaterNum: 0, avgwaterNum: 0 },
+  9: {
+    userState: '02:新装',
+    preTo: '0',
+    preCopyDate: null,
+    lastWaterNum: 0,
+    avgwaterNum: 0,
+    arrearsNum: 0,
+    arrearsMoney: '0.00',
+    balance: '0.00',
+  },
   10: { preTo: '99991', maxRead: 99999 },
   11: { gcbeizhu: '2', preMemoInfo: '家中无人，按上期估抄' },
   12: { yhdb: '1' },
@@ -117,10 +140,12 @@ function history(kind: CustomerKind, random: Random) {
 function account(kind: CustomerKind, random: Random) {
   const owes = random() < 0.12
   const debt = (random.between(800, 16000) / 100).toFixed(2)
-  const category = { household: 'C01', shop: 'C02', office: 'C02' }[kind]
-  const price = kind === 'household' ? '3.15' : '4.60'
+  // Few shops wash cars or fill pools: their water costs most.
+  const dear = kind === 'shop' && random() < 0.08
+  const [category, price] =
+    kind === 'household' ? ['C01', '3.15'] : dear ? ['O01', '16.80'] : ['C02', '4.60']
   return {
-    waterType: coded('watertype', random() < 0.03 ? 'O01' : category),
+    waterType: coded('watertype', category),
     waterPrice: price,
     cbdj: price,
     arrearsNum: owes ? random.between(1, 3) : 0,
@@ -182,7 +207,10 @@ export function zero(customer: Customer, oldTo: number, newTo: number): void {
 
 /** The usage of a reading as the server reckons it. */
 export function usageOf(customer: Customer, reading: number): number {
-  const marked = /归零|换表/.test(String(customer.userState))
-  if (!marked) return reading - Number(customer.preTo)
-  return reading - Number(customer.newTo) + Number(customer.oldTo) - Number(customer.preTo)
+  const previous = Number(customer.preTo)
+  if (/归零|换表/.test(String(customer.userState)))
+    return reading - Number(customer.newTo) + Number(customer.oldTo) - previous
+  const highest = Number(customer.maxRead)
+  const rolledOver = reading < previous && previous > highest * 0.9
+  return reading - previous + (rolledOver ? highest + 1 : 0)
 }

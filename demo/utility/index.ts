@@ -51,7 +51,8 @@ export class Utility {
   }
 
   private readAsUsual(customer: Customer): void {
-    const reading = Number(customer.newTo ?? customer.preTo) + Number(customer.avgwaterNum)
+    const { newTo, preTo, avgwaterNum, maxRead } = customer
+    const reading = (Number(newTo ?? preTo) + Number(avgwaterNum)) % (Number(maxRead) + 1)
     const byyl = usageOf(customer, reading)
     Object.assign(customer, { thisTO: String(reading), byyl, finished: 1, isupload: 1 })
   }
