@@ -25,7 +25,7 @@ export const positionOn: Gate = async ({ services: { position } }) =>
 /** Readings of earlier days must have left the phone before new ones are taken. */
 export const nothingOldUnsent: Gate = async ({ table, services: { now, screen } }) => {
   if ((await countOldUnsent(table, now().slice(0, 10))) === 0) return true
-  await screen.tell('', '检测出有历史抄表数据未上传，请先上传再抄表！')
+  await screen.tell('', { title: '检测出有历史抄表数据未上传，请先上传再抄表！' })
   return false
 }
 
@@ -44,7 +44,8 @@ export const periodicCheckDone: Gate = async ({ row, services: { screen } }) => 
 /** Reminds of a replaced meter. */
 export const changedMeterKnown: Gate = async ({ row, services: { screen } }) => {
   if (text(row.userState).includes('换表')) {
-    await screen.tell('当前用户存在换表数据，请核对数据后，再进行抄表录入', '换表提醒')
+    const reminder = { title: '换表提醒', confirmText: '知道了' }
+    await screen.tell('当前用户存在换表数据，请核对数据后，再进行抄表录入', reminder)
   }
   return true
 }

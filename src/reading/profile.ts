@@ -1,3 +1,4 @@
+import type { ClientInfo } from '@/api/userInfo'
 import type { Gate } from './gates'
 import type { ReadingColumn } from './row'
 import type { Check } from './rules/checks'
@@ -127,6 +128,8 @@ export interface ReadingProfile {
     leaves?: boolean
   }
   refresh?: Refresh
+  /** A water state that a reader chooses is stored as its name or with its code. */
+  stateChange: 'name' | 'coded'
   photo: PhotoRoad
 }
 
@@ -137,7 +140,7 @@ export type Stretch = readonly [back: StopFilter, forward: StopFilter]
 export interface Refresh {
   isSplit?: 1
   /** Column and the record's member. */
-  columns: Partial<Record<ReadingColumn, string>>
+  columns: Partial<Record<ReadingColumn, keyof ClientInfo>>
   /** The customer's state is stored as its code and name, or as the name alone. */
   state: 'coded' | 'name'
 }

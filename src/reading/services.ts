@@ -1,3 +1,5 @@
+import type * as copy from '@/api/copy'
+import type * as userInfo from '@/api/userInfo'
 import type { PhotoRoad, Toast } from './profile'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
 import type { Decision, Facts } from './rules/checks'
@@ -28,7 +30,7 @@ export type Asked = Extract<Decision, { do: 'ask' | 'photo' }>
 export interface ReadingScreen {
   toast(toast: Toast): void
   /** A message that waits to be read. False when the reader turned away from it instead of confirming. */
-  tell(text: string, title?: string): Promise<boolean>
+  tell(text: string, options?: { title?: string; confirmText?: string }): Promise<boolean>
   /** The question of a check, with the facts that explain it. */
   ask(question: Asked, facts: Facts): Promise<boolean>
   confirm(text: string, confirmText?: string): Promise<boolean>
@@ -56,32 +58,9 @@ export interface PhotoService {
   take(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean>
 }
 
-export interface CustomerChange {
-  clientId: string
-  fieldName: string
-  oldValue: string
-  newValue: string
-  /** Replaces the company number. */
-  ltdNo?: string | number
-}
-
-export interface ServerAnswer<T = unknown> {
-  ok: boolean
-  /** The server's reason, or the words for a request without an answer. */
-  message: string
-  data?: T
-}
-
-/** The customer's record on the business server. No method rejects. */
-export interface CustomerService {
-  change(change: CustomerChange): Promise<ServerAnswer>
-  refresh(
-    clientId: string,
-    options: { isSplit?: 1 },
-  ): Promise<ServerAnswer<Record<string, unknown>>>
-  manualZero(row: TaskRow, readings: { oldTo: string; newTo: string }): Promise<ServerAnswer>
-  cancelManualZero(row: TaskRow): Promise<ServerAnswer>
-}
+/** The customer's record on the business server. */
+export type CustomerService = Pick<typeof userInfo, 'updClientInfo' | 'getClientInfos'> &
+  Pick<typeof copy, 'manualZero' | 'cancelManualZero'>
 
 /** Sends readings: one from a reading page or a day's work from the upload page. */
 export interface ReadingUpload {

@@ -167,6 +167,8 @@ export class ReadingSession {
       row,
       reading: typedNumber(state.thisTO),
       usage: state.usedWater,
+      supplement: this.supplement,
+      extraFee: number(state.extrateFee),
       memo: state.memoInfo,
       checkManner: state.checkManner,
       reference: profile.reference?.(row, row.rowid === this.openedRow),
@@ -224,22 +226,18 @@ export class ReadingSession {
   }
 
   private async write(facts: Facts, mark: number): Promise<TaskRow | undefined> {
-    const { row, reading, usage, memo, checkManner } = facts
+    const { row, reading, usage, memo } = facts
     if (reading === undefined) return undefined
-    const { profile, state, services } = this
-    const values = columnsToWrite(profile.save.columns, {
-      row,
+    const { save, liveFee, memo: memos } = this.profile
+    const values = columnsToWrite(save.columns, {
+      ...facts,
       reading,
-      usage,
-      memo: profile.memo.cleanStored?.(memo) ?? memo,
-      supplement: this.supplement,
-      extraFee: number(state.extrateFee),
-      checkManner,
-      fee: profile.liveFee ? await this.feeOf(row, usage) : '',
+      memo: memos.cleanStored?.(memo) ?? memo,
+      fee: liveFee ? await this.feeOf(row, usage) : '',
       mark,
-      at: services.now(),
+      at: this.services.now(),
     })
-    const written = await writeReading(this.table, row, values, profile.save)
+    const written = await writeReading(this.table, row, values, save)
     return written ? { ...row, ...values, finished: 1, isupload: 0 } : undefined
   }
 

@@ -62,5 +62,6 @@ export const copyMeterDetail: ReadingProfile = {
     savesTyped: true,
   },
   cancel: { clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile'] },
+  stateChange: 'coded',
   photo: { source: 'both', asks: true, joinsRow: true },
 }

@@ -85,6 +85,7 @@ export const meterDetail: ReadingProfile = {
     columns: { userState: 'userState', meterNo: 'meterNo', changewater: 'changewater' },
     state: 'coded',
   },
+  stateChange: 'coded',
   photo: {
     source: 'camera',
     watermark: true,

@@ -45,6 +45,7 @@ export const templateLine: Omit<ReadingProfile, 'checks'> = {
     },
     state: 'name',
   },
+  stateChange: 'name',
   photo: {
     source: 'camera',
     saved: { text: '图片保存成功', success: false },

@@ -7,6 +7,8 @@ export interface Facts {
   /** Nothing as long as no number is typed. */
   reading: number | undefined
   usage: number | undefined
+  supplement: number
+  extraFee: number
   memo: string
   checkManner: string
   /** The usage to compare with, where the edition and the row have one. */

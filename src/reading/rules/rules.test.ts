@@ -118,6 +118,8 @@ describe('checks', () => {
     row: row(),
     reading: 520,
     usage: 20,
+    supplement: 0,
+    extraFee: 0,
     memo: '',
     checkManner: '1',
     reference: undefined,

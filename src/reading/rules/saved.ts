@@ -1,16 +1,10 @@
 import { isSet, number } from '@/common/stored'
 import type { ReadingColumn, TaskRow } from '../row'
+import type { Facts } from './checks'
 
 /** What a reader leaves behind at a customer's meter. */
-export interface Reading {
-  /** The row as it was on screen. */
-  row: TaskRow
+export interface Reading extends Facts {
   reading: number
-  usage: number | undefined
-  memo: string
-  supplement: number
-  extraFee: number
-  checkManner: string
   /** The estimate that the fee calculation gave, '' when it gave none. */
   fee: string
   /** The mark of a question that was confirmed. */

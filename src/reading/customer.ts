@@ -1,0 +1,172 @@
+import { codeOf, coded, nameOf } from '@/common/coded'
+import { isSet, text } from '@/common/stored'
+import { identity, isOk, type MisReply } from '@/http/mis'
+import { spellOut, type DictionaryEntry, type ReadingColumn, type TaskRow } from './row'
+import type { ColumnValues } from './rules/saved'
+import type { ReadingSession } from './session'
+
+// What a reader puts right at the meter: the server takes it first, then the row on the phone follows. The row
+// is the one that was on screen at the tap, since the reader may have walked on before the answer.
+
+/** A field of the customer's record that a reader may change. */
+export interface FieldEdit {
+  /** The office's name of the field. */
+  fieldName: string
+  /** Gives the old value and takes the new one. */
+  column: ReadingColumn
+  /** The phone keeps its old value. */
+  serverOnly?: boolean
+  /** Why a value can't be right, nothing when it can. */
+  refuses?(value: string): string | undefined
+  /** Stands for a company number that isn't known. */
+  unknownCompany?: '100'
+  done?: string
+}
+
+const phoneNumber = (value: string) => (/^1\d{10}$/.test(value) ? undefined : '手机号格式不正确')
+const filledIn = (words: string) => (value: string) => (value ? undefined : words)
+
+/** The edits that several screens offer. */
+export const edits = {
+  mobileNumber: {
+    fieldName: '手机号码',
+    column: 'mobileNo',
+    refuses: phoneNumber,
+    unknownCompany: '100',
+  },
+  contactPhone: { fieldName: '联系电话', column: 'mobileNo', unknownCompany: '100' },
+  place: {
+    fieldName: '水表位置',
+    column: 'sbwz',
+    refuses: filledIn('位置不能为空，请填写位置信息'),
+    unknownCompany: '100',
+  },
+  address: {
+    fieldName: '地址',
+    column: 'address',
+    refuses: filledIn('地址不能为空，请填写用户地址信息'),
+  },
+  meterSlot: { fieldName: '表位', column: 'sbwz', serverOnly: true, unknownCompany: '100' },
+  wellPosition: { fieldName: '井位', column: 'sbwz', serverOnly: true, unknownCompany: '100' },
+} satisfies Record<string, FieldEdit>
+
+/** Sends a request and shows its refusal. Gives the reply only when the server agreed. */
+async function agreed<T>(
+  session: ReadingSession,
+  request: Promise<MisReply<T>>,
+  accepts: (reply: MisReply<T>) => boolean = ({ code }) => code === 200,
+): Promise<MisReply<T> | undefined> {
+  const reply = await request.catch((error: Error) => ({ msg: error.message }) as MisReply<T>)
+  if (accepts(reply)) return reply
+  session.services.screen.toast({ text: text(reply.msg) })
+  return undefined
+}
+
+/** The customer on screen. Without a customer number nothing may be sent: it would reach another's record. */
+const customerOf = ({ state: { item } }: ReadingSession): TaskRow | undefined =>
+  item && isSet(item.clientId) ? item : undefined
+
+async function send(
+  session: ReadingSession,
+  row: TaskRow,
+  { fieldName, unknownCompany, done = '数据提交成功' }: Omit<FieldEdit, 'column'>,
+  [oldValue, newValue]: [old: string, now: string],
+  columns: ColumnValues,
+): Promise<boolean> {
+  const { screen, customer } = session.services
+  const sender = unknownCompany && !identity().ltdNo ? { ltdNo: unknownCompany } : undefined
+  const change = { clientId: row.clientId, fieldName, oldValue, newValue }
+  if (!(await agreed(session, customer.updClientInfo(change, sender)))) return false
+  screen.toast({ text: done, success: true })
+  if (Object.keys(columns).length) await session.store(row, columns)
+  return true
+}
+
+/** Changes one field of the customer on screen. */
+export async function changeField(
+  session: ReadingSession,
+  edit: FieldEdit,
+  value: string,
+): Promise<boolean> {
+  const row = customerOf(session)
+  if (!row) return false
+  const refusal = edit.refuses?.(value)
+  if (refusal) {
+    session.services.screen.toast({ text: refusal })
+    return false
+  }
+  const columns = edit.serverOnly ? {} : { [edit.column]: value }
+  return send(session, row, edit, [text(row[edit.column]), value], columns)
+}
+
+/** Changes the state in which the reader found the customer's water. */
+export async function setUsertype(
+  session: ReadingSession,
+  choice: DictionaryEntry,
+): Promise<boolean> {
+  const row = customerOf(session)
+  if (!row) return false
+  const { pam, pav } = choice
+  const waterState = session.profile.stateChange === 'name' ? pav : coded(pam, pav)
+  const values: [string, string] = [codeOf(row.waterState), pam]
+  return send(session, row, { fieldName: '用水状态' }, values, { waterState })
+}
+
+/** Tells the server that the meter was set to zero: the old one's last reading and the new one's first. */
+export async function guiDeFine(
+  session: ReadingSession,
+  readings: { oldTo: string; newTo: string },
+): Promise<boolean> {
+  const { screen, customer } = session.services
+  const row = customerOf(session)
+  if (!row) return false
+  const { oldTo, newTo } = readings
+  if (!oldTo || !newTo) {
+    screen.toast({ text: oldTo ? '请输入新表行至' : '请输入旧表行至' })
+    return false
+  }
+  const { clientId, copyId } = row
+  if (!(await agreed(session, customer.manualZero({ clientId, copyId, oldTo, newTo }))))
+    return false
+  screen.toast({ text: '数据提交成功', success: true })
+  await session.store(row, { oldTo, newTO: newTo, userState: '05:归零' })
+  return true
+}
+
+export async function cancelDeFine(session: ReadingSession): Promise<boolean> {
+  const { screen, customer } = session.services
+  const row = customerOf(session)
+  if (!row) return false
+  const { clientId, copyId } = row
+  if (!(await agreed(session, customer.cancelManualZero({ clientId, copyId })))) return false
+  screen.toast({ text: '取消归零成功', success: true })
+  await session.store(row, { userState: '01:正常' })
+  return true
+}
+
+/** Brings the customer's row up to what the server knows now. */
+export async function downloadDate(session: ReadingSession): Promise<void> {
+  const { services, profile } = session
+  const row = customerOf(session)
+  if (!row || !profile.refresh) return
+  const { columns, state, isSplit } = profile.refresh
+  const loading = services.screen.loading('数据更新中...')
+  try {
+    const request = services.customer.getClientInfos(row.clientId, isSplit && { isSplit })
+    const record = (await agreed(session, request, isOk))?.data?.[0]
+    if (!record) return
+    const values: ColumnValues = {}
+    for (const [column, member] of Object.entries(columns)) {
+      const value = record[member]
+      // What the server doesn't tell stays as it is, but for a balance: an old one would be wrong.
+      if (isSet(value) || column === 'balance') values[column as ReadingColumn] = text(value)
+    }
+    if (values.userState) {
+      const spelled = spellOut(values.userState, (await services.codes()).cardstatus)
+      values.userState = state === 'coded' ? spelled : nameOf(spelled)
+    }
+    await session.store(row, values)
+  } finally {
+    loading.close()
+  }
+}

@@ -1,0 +1,10 @@
+/** The reading engine: one session for every meter-reading screen, run by the rules of its profile. */
+export { changeField, cancelDeFine, downloadDate, edits, guiDeFine, setUsertype } from './customer'
+export { phoneServices, type FromThePage, type KeepPhoto } from './phone'
+export type { ReadingProfile, ReadingQuery } from './profile'
+export { profileOf } from './profiles'
+export type { ReadingTable, TaskRow } from './row'
+export { copyDataRecord, uploadForms, type CopyDataRecord, type UploadForm } from './rules/record'
+export type { ReadingServices, ReadingUpload, UploadResult } from './services'
+export { ReadingSession } from './session'
+export { markSent } from './store'

@@ -1,0 +1,134 @@
+import { cancelManualZero, manualZero } from '@/api/copy'
+import { getClientInfos, updClientInfo } from '@/api/userInfo'
+import {
+  listPhotos,
+  myNewUpload,
+  savePhoto,
+  sendPhoto,
+  type CapturedTask,
+  type PhotoRecord,
+} from '@/common/photos'
+import { currentPoint, lastPoint } from '@/common/position'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/util'
+import { pickImages, takePhoto } from '@/platform/camera'
+import { confirm, showLoading, toast } from '@/platform/dialogs'
+import { locationState, openLocationSettings } from '@/platform/location'
+import { navigation, type PageQuery } from '@/platform/navigation'
+import { networkType } from '@/platform/network'
+import { play } from '@/platform/sound'
+import { storage } from '@/platform/storage'
+import { vibrate } from '@/platform/vibration'
+import type { PhotoRoad } from './profile'
+import type { CodeBook, DictionaryEntry, ReadingTable, TaskRow } from './row'
+import type { PhotoService, PositionService, ReadingScreen, ReadingServices } from './services'
+
+const sounds = { above: '/static/audio/ccycsx.mp3', below: '/static/audio/ccycxx.mp3' }
+
+const screen: ReadingScreen = {
+  toast: ({ text, success }) => toast(text, { icon: success ? 'success' : 'none' }),
+  // Without a cancel key, but the reader can still turn away from it.
+  tell: (content, { title = '提示', confirmText = '确定' } = {}) =>
+    confirm({ title, content, confirmText, cancelText: undefined }),
+  ask(question) {
+    if (question.sound) play(sounds[question.sound])
+    if (question.do === 'ask' && question.vibrates) vibrate(400)
+    return question.do === 'ask' && question.notice
+      ? screen.tell(question.text)
+      : confirm({ title: '提示', content: question.text })
+  },
+  confirm: (content) => confirm({ title: '提示', content }),
+  loading: showLoading,
+  open: (address, query) => navigation.open(address, query as PageQuery),
+  leave: () => void navigation.back(),
+}
+
+const position: PositionService = {
+  allowed: async () => (await locationState()) !== 'denied',
+  async openSettings() {
+    if (!(await openLocationSettings())) toast('请在手机的系统设置中允许使用位置信息')
+  },
+  switchedOff: async () => checkOpenGPSServiceByAndroid(),
+  findable: () => !['none', '2g'].includes(networkType()),
+  currentPoint: () => currentPoint(),
+  lastPoint,
+}
+
+/** Shows a picture that was just taken. True when the reader keeps it. */
+export type KeepPhoto = (picture: Blob) => Promise<boolean>
+
+function photoService(keep: KeepPhoto): PhotoService {
+  async function watermarked(table: ReadingTable, row: TaskRow): Promise<boolean> {
+    let path: string | undefined
+    await myNewUpload(undefined, { ...row, table } as CapturedTask, (saved) => (path = saved))
+    return path !== undefined && (await listPhotos({ path })).length > 0
+  }
+
+  async function plain(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean> {
+    const picture = road.source === 'camera' ? await takePhoto() : (await pickImages())[0]
+    if (!picture || (road.asks && !(await keep(picture)))) return false
+    let photo: PhotoRecord
+    try {
+      const listed = road.joinsRow ? 'at once' : 'never'
+      photo = await savePhoto(picture, { clientId: text(row.clientId), kind: 'zc', table, listed })
+    } catch {
+      toast('图片保存失败')
+      return false
+    }
+    if (road.saved) screen.toast(road.saved)
+    // It travels while the reader goes on; without an answer it waits for the bulk upload.
+    void sendPhoto(photo)
+    return true
+  }
+
+  return {
+    take: (table, row, road) =>
+      road.watermark ? watermarked(table, row) : plain(table, row, road),
+  }
+}
+
+async function codes(): Promise<CodeBook> {
+  const kinds = ['waterstatus', 'watertype', 'cardstatus'] as const
+  const entries = await selectSql<DictionaryEntry & { pan: string }>(
+    `select pan, pam, pav from tb_datatype where pan in (${kinds.map(() => '?').join(', ')})
+      order by rowid`,
+    'smartphone',
+    kinds,
+  )
+  const of = (kind: string) => entries.filter(({ pan }) => pan === kind)
+  return {
+    waterstatus: of('waterstatus'),
+    watertype: of('watertype'),
+    cardstatus: of('cardstatus'),
+  }
+}
+
+async function fee(table: ReadingTable, row: TaskRow, usage: number): Promise<string> {
+  const task = { reducstate: text(row.reducstate), reducratio: text(row.reducratio) }
+  const estimate = await getFeeList({ selectSql }, table, text(row.clientId), usage, 0, task)
+  return estimate.actArrayMoney
+}
+
+/** What a page adds to the phone: the upload and the notice of other rooms, and its own ways of asking. */
+export type FromThePage = Pick<ReadingServices, 'upload' | 'notice'> & {
+  screen?: Partial<ReadingScreen>
+  keepPhoto?: KeepPhoto
+}
+
+/** The services of a reading page on a real phone. */
+export function phoneServices({ upload, notice, ...page }: FromThePage): ReadingServices {
+  return {
+    screen: { ...screen, ...page.screen },
+    position,
+    photos: photoService(page.keepPhoto ?? (async () => true)),
+    customer: { updClientInfo, getClientInfos, manualZero, cancelManualZero },
+    upload,
+    notice,
+    fee,
+    codes,
+    setting: (name) => storage.get(name),
+    online: () => networkType() !== 'none',
+    now: () => showTime(),
+  }
+}

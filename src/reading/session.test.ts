@@ -1,0 +1,431 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import {
+  createTable,
+  createTables,
+  insertSql,
+  selectSql,
+  together,
+} from '@/common/sqllite_utils/sqlutil'
+import { createStatement } from '@/common/sqllite_utils/schema'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import type { ReadingProfile, ReadingQuery } from './profile'
+import { copyMeterDetail } from './profiles/copyMeterDetail'
+import { meterDetail } from './profiles/meterDetail'
+import { templateLine } from './profiles/templateLine'
+import type { TaskRow } from './row'
+import { copyDataRecord, type CopyDataRecord } from './rules/record'
+import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
+import { thirdLastUsage } from './rules/reference'
+import type { ReadingServices, UploadResult } from './services'
+import { ReadingSession } from './session'
+import { markSent } from './store'
+
+const template: ReadingProfile = {
+  ...templateLine,
+  reference: thirdLastUsage,
+  checks: [
+    typed,
+    lowerIsSavedWhenMarked,
+    notLower,
+    ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
+  ],
+}
+
+/** A book of four customers, downloaded out of order. */
+const customers = [3, 1, 2, 4].map((copyNo) => ({
+  clientId: `A${copyNo}`,
+  sheetNo: 'S1',
+  copyNo,
+  preTo: '100',
+  preCopyDate: `2026-02-0${copyNo} 09:00:00`,
+  userState: '01:正常',
+  waterState: '01',
+  waterPrice: '2.5',
+  finished: 0,
+  isupload: 0,
+}))
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  await createTables()
+  await createTable(createStatement('pht_record'))
+  await insertSql('tb_task', Object.keys(customers[0]).join(','), customers)
+})
+
+const stored = async (clientId: string) =>
+  (
+    await selectSql<TaskRow>('select rowid, * from tb_task where clientId = ?', undefined, [
+      clientId,
+    ])
+  )[0]
+const change = (clientId: string, columns: string) =>
+  together([{ sql: `update tb_task set ${columns} where clientId = ?`, values: [clientId] }])
+const photograph = (clientId: string, iname: string, type = 'zc') =>
+  insertSql('pht_record', 'clientId,iname,type,imgtype', [
+    { clientId, iname, type, imgtype: 'jpg' },
+  ])
+
+/** A server that takes readings, and the rest of a phone in the hand of a reader who confirms everything. */
+function phone(settings: Record<string, unknown> = {}) {
+  const received: CopyDataRecord[] = []
+  const said: string[] = []
+  let seconds = 0
+  const answer = (outcome: UploadResult['outcome'], message = ''): UploadResult => ({
+    outcome,
+    message,
+    refused: [],
+  })
+  const services = {
+    screen: {
+      toast: ({ text }) => void said.push(text),
+      tell: async (text) => said.push(text) > 0,
+      ask: vi.fn(async ({ text }) => said.push(text) > 0),
+      confirm: async (text) => said.push(text) > 0,
+      loading: (text) => {
+        said.push(text)
+        return { close: () => said.push('-') }
+      },
+      open: async (address) => void said.push(address),
+      leave: () => void said.push('left'),
+    },
+    position: {
+      allowed: async () => true,
+      openSettings: async () => true,
+      switchedOff: async () => false,
+      findable: () => true,
+      currentPoint: vi.fn(async () => '110.1,25.2'),
+      lastPoint: () => '110,25',
+    },
+    photos: { take: vi.fn(async () => true) },
+    upload: {
+      send: vi.fn(async (form, rows) => {
+        received.push(...rows.map((row) => copyDataRecord(form, row)))
+        await together(rows.map((row) => markSent(form.table, row)))
+        return answer('taken')
+      }),
+    },
+    fee: async (_table, _row, usage) => (usage * 3).toFixed(2),
+    notice: vi.fn(async () => {}),
+    codes: async () => ({
+      waterstatus: [{ pam: '01', pav: '正常' }],
+      watertype: [],
+      cardstatus: [],
+    }),
+    setting: (name) => settings[name],
+    online: () => true,
+    now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
+  } satisfies ReadingServices
+  return { received, said, services, answer }
+}
+
+async function open(
+  profile: ReadingProfile,
+  hand: ReturnType<typeof phone>,
+  query: ReadingQuery = {},
+) {
+  const session = new ReadingSession(
+    profile,
+    { clientId: 'A1', sheetNo: 'S1', ...query },
+    hand.services,
+  )
+  await session.toGetItem()
+  return session
+}
+
+/** A promise that the test settles. */
+function gate<T = void>() {
+  let open!: (value: T) => void
+  const opened = new Promise<T>((resolve) => (open = resolve))
+  return { open, opened }
+}
+
+const auto = { isAutoCopyMeter: '2', isUploadCopyMeter: true }
+
+describe('a day in the book', () => {
+  test('every reading is saved, sent with its position, and the next unread customer comes up', async () => {
+    const hand = phone(auto)
+    const session = await open(copyMeterDetail, hand)
+    for (const reading of ['110', '120.9', '130', '140']) {
+      session.checkNumber(reading)
+      await session.saveCopyMeter()
+    }
+    await session.settled()
+    const members = ({ clientId, thisTo, gpspoint }: CopyDataRecord) => [clientId, thisTo, gpspoint]
+    expect(hand.received.map(members)).toEqual([
+      ['A1', '110', '110.1,25.2'],
+      ['A2', '120', '110.1,25.2'],
+      ['A3', '130', '110.1,25.2'],
+      ['A4', '140', '110.1,25.2'],
+    ])
+    expect(await stored('A2')).toMatchObject({ thisTO: '120', byyl: 20, finished: 1, isupload: 1 })
+    expect(hand.said).toEqual(['该表册已抄表结束！'])
+    expect(session.state.item).toMatchObject({ clientId: 'A4', finished: 1 })
+  })
+
+  test('five taps save once, and the arrows wait for the save', async () => {
+    const hand = phone({ isAutoCopyMeter: '2' })
+    const session = await open(template, hand)
+    session.checkNumber('105')
+    await Promise.all([
+      ...Array.from({ length: 5 }, () => session.saveCopyMeter()),
+      session.goRight(),
+      session.goLeft(),
+    ])
+    expect(session.state.item?.clientId).toBe('A3') // the first in the order of the download
+    expect(session.state).toMatchObject({ thisTO: '', usedWater: undefined, busy: false })
+    expect(await selectSql('select clientId from tb_task where finished = 1')).toEqual([
+      { clientId: 'A1' },
+    ])
+  })
+
+  test('a question keeps the reading that it was asked about', async () => {
+    const hand = phone()
+    await change('A1', `lastWaterNum = '1,1,20'`)
+    const session = await open(template, hand)
+    const { open: confirm, opened: confirmed } = gate<boolean>()
+    hand.services.screen.ask.mockImplementation(() => confirmed)
+    session.checkNumber('150')
+    const saving = session.saveCopyMeter()
+    await vi.waitFor(() => expect(hand.services.screen.ask).toHaveBeenCalled())
+    session.checkNumber('15')
+    confirm(true)
+    await saving
+    expect(await stored('A1')).toMatchObject({ thisTO: '150', byyl: 50, sfje: '125.00' })
+  })
+
+  test('a declined question writes nothing', async () => {
+    const hand = phone()
+    await change('A1', `lastWaterNum = '1,1,20'`)
+    hand.services.screen.ask.mockResolvedValue(false)
+    const session = await open(template, hand)
+    session.checkNumber('150')
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ finished: 0, thisTO: null })
+    expect(session.state.thisTO).toBe('150')
+  })
+
+  test('a forced photo opens the camera; the next save passes', async () => {
+    const hand = phone()
+    await change('A1', 'isphoto = 1')
+    const session = await open(copyMeterDetail, hand)
+    session.checkNumber('110')
+    await session.saveCopyMeter()
+    expect(hand.services.photos.take).toHaveBeenCalledOnce()
+    expect((await stored('A1')).finished).toBe(0)
+    await session.saveCopyMeter()
+    expect((await stored('A1')).finished).toBe(1)
+  })
+})
+
+describe('nothing is lost between the phone and the server', () => {
+  /** Holds the upload until the test has disturbed it. */
+  async function disturbed(disturb: (session: ReadingSession) => Promise<void>) {
+    const hand = phone({ isUploadCopyMeter: true })
+    const { open: goOn, opened: wentOn } = gate()
+    const send = hand.services.upload.send.getMockImplementation()!
+    hand.services.upload.send.mockImplementationOnce(async (form, rows) => {
+      await wentOn
+      return send(form, rows)
+    })
+    const session = await open(template, hand)
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    await vi.waitFor(() => expect(hand.services.upload.send).toHaveBeenCalled())
+    await disturb(session)
+    goOn()
+    await session.settled()
+    return { hand, session }
+  }
+
+  test('a reading cancelled while it is sent stays open', async () => {
+    await disturbed((session) => session.cancleCopyMeter())
+    expect(await stored('A1')).toMatchObject({ finished: 0, isupload: 0, thisTO: '' })
+  })
+
+  test('a reading taken again while the first is sent goes out too', async () => {
+    const { hand } = await disturbed(async (session) => {
+      await session.cancleCopyMeter()
+      session.checkNumber('106')
+      await session.saveCopyMeter()
+    })
+    expect(hand.received.map(({ thisTo }) => thisTo)).toEqual(['105', '106'])
+    expect(await stored('A1')).toMatchObject({ thisTO: '106', isupload: 1 })
+  })
+
+  test('a photo that joins the row while it is sent goes out too', async () => {
+    await disturbed(() => change('A1', `PhotoFile = 'late.jpg'`).then(() => {}))
+    expect(await stored('A1')).toMatchObject({ PhotoFile: 'late.jpg', isupload: 0 })
+  })
+
+  test('what the server has is never overwritten: the reader sees what was sent', async () => {
+    const session = await open(template, phone())
+    await change('A1', `finished = 1, isupload = 1, thisTO = '111'`)
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ thisTO: '111', isupload: 1 })
+    expect(session.state.item).toMatchObject({ thisTO: '111', finished: 1 })
+    await session.cancleCopyMeter()
+    expect((await stored('A1')).finished).toBe(1)
+  })
+
+  test('a row whose upload flag the server left out is sent later', async () => {
+    await change('A1', `isupload = 'undefined'`)
+    const session = await open(template, phone())
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
+  })
+
+  test.each(['refused', 'someRefused'] as const)('%s: the reader is told', async (outcome) => {
+    const hand = phone({ isUploadCopyMeter: true })
+    hand.services.upload.send.mockResolvedValue(hand.answer(outcome))
+    const session = await open(template, hand)
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.settled()
+    expect(hand.said).toEqual(['抄表成功', '上传抄表失败'])
+    expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
+  })
+
+  test('a position belongs to the reading that it was taken for', async () => {
+    const hand = phone()
+    const { open: found, opened: point } = gate<string>()
+    hand.services.position.currentPoint.mockReturnValueOnce(point).mockResolvedValueOnce('')
+    await change('A2', `basicgpspoint = '1,1'`)
+    const session = await open(copyMeterDetail, hand)
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.goRight()
+    session.checkNumber('106')
+    await session.saveCopyMeter()
+    found('7,7')
+    await session.settled()
+    expect(await stored('A1')).toMatchObject({ gpspoint: '7,7', basicgpspoint: '7,7' })
+    expect(await stored('A2')).toMatchObject({ gpspoint: null, basicgpspoint: '1,1' })
+  })
+})
+
+describe('the general screen', () => {
+  test('names the photos of this customer only, by kind', async () => {
+    await photograph('A1', 'dial.jpg')
+    await photograph('A1', 'place.jpg', 'bwtp')
+    await photograph('A2', 'other.jpg')
+    await change('A2', `basicpicno = 'old.jpg'`)
+    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: '2' }))
+    for (const reading of ['110', '120']) {
+      session.checkNumber(reading)
+      await session.saveCopyMeter()
+    }
+    expect(await stored('A1')).toMatchObject({ PhotoFile: 'dial.jpg', basicpicno: 'place.jpg' })
+    expect(await stored('A2')).toMatchObject({ PhotoFile: 'other.jpg', basicpicno: 'old.jpg' })
+  })
+
+  test('an arrow saves a typed reading, and walks on once it is saved', async () => {
+    const session = await open(copyMeterDetail, phone())
+    session.checkNumber('110')
+    await session.right()
+    expect(session.state.item).toMatchObject({ clientId: 'A1', finished: 1 })
+    await session.right()
+    expect(session.state.item?.clientId).toBe('A2')
+  })
+
+  test('a customer with the previous date of the saved one gives way to the next by number, read or not', async () => {
+    await change('A3', `preCopyDate = '2026-02-01 09:00:00'`)
+    await change('A2', `finished = 1`)
+    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: '2' }))
+    session.checkNumber('110')
+    await session.saveCopyMeter()
+    expect(session.state.item?.clientId).toBe('A2')
+  })
+
+  test('leaving a customer keeps the memo; absent memos stay absent', async () => {
+    await change('A2', `memoInfo = 'undefined', preMemoInfo = 'a\\b (c)'`)
+    const session = await open(copyMeterDetail, phone())
+    session.typeMemo('井/盖;')
+    await session.goRight()
+    expect(session.state.memoInfo).toBe('a\\b c')
+    await session.goRight()
+    expect([await stored('A1'), await stored('A2')]).toMatchObject([
+      { memoInfo: '井盖' },
+      { memoInfo: 'ab c' },
+    ])
+  })
+})
+
+describe('the component screen', () => {
+  const ready = `checkManner = 1, topLimit = '900', lowLimit = '0', avgwaterNum = 10`
+
+  test('shows the notice once the server has the reading', async () => {
+    await change('A1', ready)
+    await photograph('A1', 'dial.jpg')
+    const hand = phone(auto)
+    const session = await open(meterDetail, hand)
+    session.checkNumber('0110')
+    await session.saveCopyMeter()
+    expect(hand.said).toEqual(['正在提交...', '上传数据成功', '-'])
+    expect(hand.services.notice).toHaveBeenCalledOnce()
+    expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1, thiswaterfee: '30.00' })
+    expect(hand.received[0]).toMatchObject({ thisTo: '110', photoFile: 'dial.jpg', checkManner: 1 })
+  })
+
+  test('works offline: saved, said, and the notice comes from the phone', async () => {
+    await change('A1', ready)
+    await photograph('A1', 'dial.jpg')
+    const hand = phone(auto)
+    hand.services.online = () => false
+    const session = await open(meterDetail, hand)
+    session.checkNumber('110')
+    await session.saveCopyMeter()
+    expect(hand.said).toEqual(['网络异常，请稍后修改', '保存成功'])
+    expect(hand.services.notice).toHaveBeenCalledOnce()
+    expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0, ycbz: 0 })
+  })
+
+  test('a due periodic check comes first', async () => {
+    await change('A1', `cycleFlag = '1', cycleFinish = '1', userState = '02:换表'`)
+    const hand = phone()
+    await open(meterDetail, hand)
+    expect(hand.said).toEqual([
+      '当前用户存在周期检任务，请先进行周期检数据完善',
+      '/pages/business/cycleMeter/cycleDetail',
+    ])
+  })
+
+  test('walks the tab only while the switch for all is off', async () => {
+    await change('A2', 'finished = 1')
+    const settings: Record<string, unknown> = {}
+    const session = await open(meterDetail, phone(settings), { tabtext: '未抄' })
+    await session.goRight()
+    expect(session.state.item?.clientId).toBe('A2')
+    await session.goLeft()
+    settings.switchValue = false
+    await session.goRight()
+    expect(session.state.item?.clientId).toBe('A3')
+  })
+
+  test('shown again, it keeps what is typed and sees what another page changed', async () => {
+    const session = await open(meterDetail, phone())
+    session.checkNumber('110')
+    await change('A1', `userState = '02:换表', changewater = '5'`)
+    await session.toGetItem()
+    expect(session.state).toMatchObject({ thisTO: '110', usedWater: 15 })
+  })
+})
+
+test('a book that other pages changed is read again before it counts as finished', async () => {
+  const session = await open(
+    { ...template, walk: { ...template.walk, order: 'number' } },
+    phone(),
+    { tabtext: '已抄' },
+  )
+  await session.goRight()
+  expect(session.state.item?.clientId).toBe('A1')
+  await change('A3', 'finished = 1')
+  await session.goRight()
+  expect(session.state.item?.clientId).toBe('A3')
+})
+
+test('a customer who is no longer on the phone is missing', async () => {
+  const session = await open(template, phone(), { clientId: 'X' })
+  expect(session.state).toMatchObject({ missing: true, item: undefined })
+})
