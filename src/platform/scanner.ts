@@ -1,0 +1,37 @@
+import { createApp } from 'vue'
+import { toast } from './dialogs'
+import { onAnyBackKey, onRelaunch } from './navigation'
+
+let close: (() => void) | undefined
+
+onRelaunch(() => close?.())
+onAnyBackKey(() => {
+  if (!close) return false
+  close()
+  return true
+})
+
+/** The text of a code held before the camera; undefined when the user goes back without one. */
+export async function scan(): Promise<string | undefined> {
+  const { default: ScannerView } = await import('./scanner/ScannerView.vue')
+  close?.()
+  return new Promise((resolve) => {
+    const host = document.body.appendChild(document.createElement('div'))
+    const end = (text?: string) => {
+      close = undefined
+      view.unmount()
+      host.remove()
+      resolve(text)
+    }
+    const view = createApp(ScannerView, {
+      onFound: end,
+      onLeave: () => end(),
+      onFail() {
+        toast('无法打开相机，请允许应用使用相机')
+        end()
+      },
+    })
+    close = () => end()
+    view.mount(host)
+  })
+}

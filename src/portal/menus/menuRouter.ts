@@ -1,0 +1,40 @@
+import type { MenuEntry } from '@/api/unifyPlatApi'
+import { text } from '@/common/stored'
+import { navigation } from '@/platform/navigation'
+import { trustAddress } from './trustedAddresses'
+
+const hosts: Record<string, string> = {
+  inspection: '/pages/webfolder/H5secondarySupply',
+  workOrder: '/pages/webfolder/H5EgWorkerOrder',
+}
+
+/** Opens a menu entry: a page of the app, a web app with a host of its own, or any other link. */
+export async function toPage(entry: Pick<MenuEntry, 'menuUrl'>): Promise<void> {
+  const menuUrl = text(entry.menuUrl)
+  const [address = '', query = ''] = menuUrl.split('?')
+  const platform = query.split('=')[1] ?? ''
+  if (platform === 'app') return openPage(address)
+  const host = hosts[platform]
+  if (!host) return openOutside(menuUrl)
+  trustAddress(address)
+  return openPage(host, address)
+}
+
+/** Opens an address that the utility's own servers gave: it receives the user's token. */
+export function openOutside(url: string): Promise<void> {
+  trustAddress(url)
+  return openPage('/pages/webfolder/externalChain', url)
+}
+
+/** Anyone can print a code: its address is opened, but gets no trust by being scanned. */
+export function openScanned(scanned: string): Promise<void> {
+  return scanned.includes('http')
+    ? openPage('/pages/webfolder/externalChain', scanned)
+    : navigation.open('/pages/newPages/extralText/extralText', { data: scanned })
+}
+
+/** A menu may name a page that this version of the app doesn't have: the user stays where they are. */
+async function openPage(path: string, url?: string): Promise<void> {
+  if (!navigation.isRegistered(path)) return
+  await navigation.open(path, url === undefined ? undefined : { url })
+}

@@ -1,0 +1,24 @@
+import { thisArea } from '@/config/thisArea'
+
+const trusted = new Set<string>()
+
+/** The origin of a web address, '' for anything else ("javascript:…", a path, free text). */
+function originOf(address: string): string {
+  if (!/^https?:\/\//i.test(address)) return ''
+  return URL.canParse(address) ? new URL(address).origin : ''
+}
+
+/** Notes the origin of an address that came from the utility's own servers. */
+export function trustAddress(address: string): void {
+  const origin = originOf(address)
+  if (origin) trusted.add(origin)
+}
+
+/** Whether a page at this address may be handed the user's token. */
+export function isTrusted(address: string): boolean {
+  const origin = originOf(address)
+  const own = [thisArea.URL_BASE, thisArea.unifyPlatUrl, thisArea.unifyPlatApiuser]
+  return (
+    origin !== '' && (trusted.has(origin) || own.some((base) => originOf(base ?? '') === origin))
+  )
+}

@@ -1,0 +1,42 @@
+import { openOutside } from '../menus/menuRouter'
+import { text } from '@/common/stored'
+import { toast } from '@/platform/dialogs'
+import { storedText } from '@/platform/storage'
+import { filterUrl } from './messageRoutes'
+import { isRecord, parsed } from './json'
+
+/** What a message asks the user to open. */
+export interface MessageAction {
+  url: string
+  query?: Record<string, unknown>
+  /** The web app that the address belongs to: its prefix stands in the platform's settings. */
+  app?: string
+}
+
+/** The action that a message carries, if it carries one. */
+export function actionOf(message: { extParams?: string | null }): MessageAction | undefined {
+  const action = parsed(message.extParams)
+  return isRecord(action) && text(action.url) ? (action as unknown as MessageAction) : undefined
+}
+
+export async function operate(message: { extParams?: string | null }): Promise<void> {
+  const action = actionOf(message)
+  if (!action) return toast('请配置正确的地址！', { duration: 1500 })
+  await openOutside(filterUrl(text(action.app)) + addressOf(action))
+}
+
+/** Opens what a tapped push message carries. */
+export async function openPush(payload: unknown): Promise<void> {
+  if (!storedText('token')) return toast('请登录')
+  const push = typeof payload === 'string' ? parsed(payload) : payload
+  if (!isRecord(push) || !text(push.url)) return
+  const query = typeof push.query === 'string' && push.query ? parsed(push.query) : push.query
+  if (query && !isRecord(query)) return
+  await openOutside(addressOf({ url: text(push.url), query: isRecord(query) ? query : {} }))
+}
+
+/** The outside apps read these queries as they stand: nothing is percent-encoded. */
+function addressOf({ url, query }: MessageAction): string {
+  const pairs = Object.entries(query ?? {}).map(([name, value]) => `${name}=${value}`)
+  return pairs.length ? `${url}?${pairs.join('&')}` : url
+}

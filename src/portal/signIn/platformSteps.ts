@@ -1,0 +1,78 @@
+import { thisArea } from '@/config/thisArea'
+import { httpUtil } from '@/http/httpUtil'
+import { bodyOf } from '@/http/mis'
+import { deviceId } from '@/platform/device'
+import { storage, storedText } from '@/platform/storage'
+import { NOBODY, SignInRefused, type Attempt } from './attempt'
+
+/** The unified platform's record of a user. */
+interface LoginUserRecord {
+  id: string
+  username: string
+  realName: string
+  mobile: string
+  ltdno: string
+  tenantId: string
+  dbSchema: string
+  jobNo: string
+}
+
+export async function logInAtPlatform(attempt: Attempt): Promise<void> {
+  const reply = await post<{ token: string; deviceId: string }>(
+    'auth-api/api/v1/uaa/mobile/auth/qtv/username',
+    {
+      password: attempt.password,
+      tenantCode: thisArea.tenantCode,
+      username: attempt.account,
+      deviceId: phoneId(),
+      deviceCode: storedText('cid'),
+    },
+  )
+  storage.set('deviceId', reply.deviceId)
+  attempt.token = reply.token
+}
+
+/** From here on requests go out in the user's name. */
+export function keepToken(attempt: Attempt): void {
+  storage.set('token', attempt.token)
+}
+
+/** The platform decides who may work: its record must carry exactly the typed account. */
+export async function readUserRecord(attempt: Attempt): Promise<void> {
+  const url = `${thisArea.unifyPlatUrl}user-api/api/v1/users/login-user`
+  const record = await bodyOf(httpUtil.get<LoginUserRecord>(url, {}, {}, '2'))
+  if (record.username !== attempt.account) throw new SignInRefused(NOBODY)
+  const keys = {
+    userId: record.id,
+    tenantId: record.tenantId,
+    realName: record.realName,
+    userName: record.username,
+    ltdno: record.ltdno,
+    tenant: record.dbSchema,
+    jobNo: record.jobNo,
+  }
+  for (const [key, value] of Object.entries(keys)) storage.set(key, value)
+  attempt.user = { userno: record.id, username: record.realName, ltdno: record.ltdno }
+}
+
+/** Binds the account to this phone. */
+export async function registerPhone(account: string): Promise<void> {
+  await post('user-api/api/v1/users/resetDeviceId', {
+    password: '',
+    tenantCode: thisArea.tenantCode,
+    username: account,
+    deviceId: phoneId(),
+  })
+}
+
+export function phoneId(): string {
+  try {
+    return deviceId()
+  } catch {
+    throw new SignInRefused('请到应用管理中授权获取设备识别码使用权限！')
+  }
+}
+
+function post<T>(path: string, body: object): Promise<T> {
+  return bodyOf(httpUtil.post<T>(thisArea.unifyPlatUrl + path, body, 'json', {}, '2'))
+}

@@ -1,0 +1,41 @@
+import { thisArea } from '@/config/thisArea'
+import { navigation } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import { useUser } from '@/store/user'
+import type { Attempt, Credentials, Step } from './attempt'
+import { dropOtherTasks, logInAtBusiness, logInThroughBusiness } from './businessSteps'
+import { dropOtherBills, logInClassically } from './classicSteps'
+import { keepToken, logInAtPlatform, readUserRecord } from './platformSteps'
+
+type Road = 'platform' | 'businessPlatform' | 'classic'
+
+const roads: Record<Road, Step[]> = {
+  platform: [logInAtPlatform, keepToken, readUserRecord, logInAtBusiness],
+  businessPlatform: [
+    logInThroughBusiness,
+    keepToken,
+    readUserRecord,
+    logInAtBusiness,
+    dropOtherTasks,
+  ],
+  classic: [logInClassically, dropOtherBills],
+}
+
+function road(): Road {
+  if (thisArea.unifyPlat) return 'platform'
+  return thisArea.unifyPlatGoInterface ? 'businessPlatform' : 'classic'
+}
+
+/** Signs in by the edition's road and opens the home tab. Rejects with the reason, leaving no token. */
+export async function signIn(credentials: Credentials, ask: Attempt['ask']): Promise<void> {
+  const attempt: Attempt = { ...credentials, ask }
+  try {
+    for (const step of roads[road()]) await step(attempt)
+  } catch (error) {
+    if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
+    throw error
+  }
+  storage.set('userNumber', attempt.account)
+  useUser().login(attempt.user!)
+  await navigation.relaunch('/pages/newPages/home/index')
+}

@@ -1,0 +1,53 @@
+import { text } from '@/common/stored'
+import { appVersion } from '@/platform/device'
+import { confirm, toast } from '@/platform/dialogs'
+import { storedUpdateInfo, type AppUpdateInfo } from './appUpdateInfo'
+import { installUpgrade } from './installUpgrade'
+import { isNewer } from './isNewer'
+
+/** One place that looks for a newer version. */
+export interface UpgradeCheck {
+  newest(): Partial<AppUpdateInfo> | Promise<Partial<AppUpdateInfo>>
+  question: string
+  /** What is said when there is nothing newer. */
+  upToDate?: string
+  /** A forced update is asked for until it is confirmed. */
+  insists?: boolean
+}
+
+/** Each time the home tab starts. */
+export const atStart: UpgradeCheck = {
+  newest: storedUpdateInfo,
+  question: '检测到新的版本,请升级?',
+  insists: true,
+}
+
+/** "版本检测" of the mine tab. */
+export const byHand: UpgradeCheck = {
+  newest: storedUpdateInfo,
+  question: '检测到新的版本,是否升级?',
+  upToDate: '无版本更新',
+}
+
+export async function checkUpgrade(check: UpgradeCheck): Promise<void> {
+  const { version, url, ignorable } = await check.newest()
+  if (!text(version)) return
+  if (!isNewer(text(version), appVersion.name)) {
+    if (check.upToDate) toast(check.upToDate, { duration: 1500 })
+    return
+  }
+  const forced = ignorable === 'false'
+  const question = {
+    title: '更新提示',
+    content: check.question,
+    cancelText: forced ? undefined : '取消',
+  }
+  let agreed = await confirm(question)
+  while (!agreed && forced && check.insists) {
+    await pause() // a question that can't be shown ends at once: the app must stay alive
+    agreed = await confirm(question)
+  }
+  if (agreed) await installUpgrade(text(url))
+}
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 300))

@@ -1,0 +1,26 @@
+import { toast, withLoading } from '@/platform/dialogs'
+import { send } from '@/platform/http'
+import { installPackage } from '@/platform/install'
+
+const failed = (text: string) => toast(text, { duration: 1500 })
+
+/** Downloads an app package and hands it to the phone's installer. The installed version runs on. */
+export async function installUpgrade(url: string): Promise<void> {
+  const answer = await withLoading('正在下载文件...', async (loading) => {
+    const answer = await send({
+      url,
+      method: 'GET',
+      header: {},
+      responseType: 'arraybuffer',
+      onProgress: (share) => loading.say(`已下载 ${Math.floor(share * 100)}%`),
+    })
+    loading.say('下载完成')
+    return answer
+  })
+  if (answer.statusCode !== 200) return failed('更新失败')
+  try {
+    await installPackage(new Blob([answer.data as ArrayBuffer]), 'velmora.apk')
+  } catch {
+    failed('安装失败')
+  }
+}

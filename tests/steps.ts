@@ -1,0 +1,19 @@
+import type { Page } from '@playwright/test'
+
+/** Fills in the login form, with the sample account unless told otherwise, and sends it. */
+export async function fillLogin(
+  page: Page,
+  { account = '1001', password = '123456', code = '8888' } = {},
+) {
+  await page.getByPlaceholder('账号').fill(account)
+  await page.getByPlaceholder('密码').fill(password)
+  await page.getByPlaceholder('请输入验证码').fill(code)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+/** Opens the app and signs the sample account in; the home tab is on the screen afterwards. */
+export async function signIn(page: Page) {
+  await page.goto('/#/pages/user/login')
+  await fillLogin(page)
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
+}
