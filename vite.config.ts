@@ -7,6 +7,7 @@ import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { demoServers } from './demo/vite-plugin.ts'
 import { forwardedServers } from './scripts/forwardedServers.ts'
+import { vantIconFont } from './scripts/vantIconFont.ts'
 
 const port = Number(process.env.PORT) || 5173
 // Several servers may run from one tree: each port keeps its own cache.
@@ -28,6 +29,7 @@ export default defineConfig(({ mode }) => {
       vue(),
       // `<van-button>` in a template brings in that control and its styles, and nothing else.
       components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
+      vantIconFont(cacheDir),
       VitePWA({
         // A new version waits until the app lets it in: no reload while somebody types a reading.
         registerType: 'prompt',
@@ -59,8 +61,9 @@ export default defineConfig(({ mode }) => {
     ],
     optimizeDeps: {
       exclude: ['@sqlite.org/sqlite-wasm'],
-      // Vite finds these only when a page that needs them is first opened, and then reloads it.
-      include: vantStyles(),
+      // What Vite finds only when a page is first opened makes it reload that page: so all at the start.
+      entries: ['index.html', 'src/pages/**/*.vue'],
+      include: ['vant/es', ...vantStyles()],
     },
     worker: { format: 'es' },
     build: {

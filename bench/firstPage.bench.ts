@@ -7,7 +7,9 @@ const firstPage: Bench = () =>
   onBuiltPage('/', async (page) => {
     const body = async (url: string) => (await page.request.get(url)).body()
     const manifest: Manifest = JSON.parse(String(await body('/.vite/manifest.json')))
-    const ofPages = Object.values(manifest).flatMap((chunk) => [chunk.file, ...(chunk.css ?? [])])
+    const ofPages = Object.values(manifest)
+      .filter((chunk) => !chunk.isWorker)
+      .flatMap((chunk) => [chunk.file, ...(chunk.css ?? [])])
     const loaded = await page.evaluate(() =>
       performance.getEntriesByType('resource').map((entry) => new URL(entry.name).pathname),
     )

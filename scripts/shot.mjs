@@ -17,6 +17,7 @@ if (!url || !picture) {
 const browser = await chromium.launch({ executablePath: needChromium(), timeout: 20_000 })
 try {
   const context = await browser.newContext({
+    baseURL: new URL(url).origin,
     viewport: { width: 412, height: 915 },
     deviceScaleFactor: 2,
     isMobile: true,
@@ -30,7 +31,7 @@ try {
   page.on('pageerror', (error) => console.error('Error on the page:', error.message))
   page.on('console', (message) => message.type() === 'error' && console.error(message.text()))
 
-  if (values.signin) await signIn(page, new URL('/', url).href)
+  if (values.signin) await signIn(page)
   await page.goto(url)
   await page.waitForTimeout(Number(values.wait))
   await page.screenshot({ path: picture })
@@ -40,11 +41,12 @@ try {
 }
 
 /** Signs the sample account in through the login form. */
-async function signIn(page, home) {
-  await page.goto(home)
-  await page.getByPlaceholder('用户名').fill('1001')
+async function signIn(page) {
+  await page.goto('/#/pages/user/login')
+  await page.getByPlaceholder('账号').fill('1001')
   await page.getByPlaceholder('密码').fill('123456')
-  await page.getByPlaceholder('验证码').fill('8888')
-  await page.getByRole('button', { name: '登录' }).click()
-  await page.getByRole('button', { name: '登录' }).waitFor({ state: 'hidden' })
+  await page.getByPlaceholder('请输入验证码').fill('8888')
+  const button = page.getByRole('button', { name: '登录', exact: true })
+  await button.click()
+  await button.waitFor({ state: 'hidden' })
 }

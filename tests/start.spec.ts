@@ -1,6 +1,20 @@
 import { expect, test } from './fixtures'
+import { signIn } from './steps'
 
-test('the app opens', async ({ page }) => {
-  await page.goto('/')
-  await expect(page.locator('#app')).not.toBeEmpty()
+test('without a network the installed app starts, and outside pages stay outside', async ({
+  page,
+  context,
+}) => {
+  await signIn(page)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  // From its second start on, the page comes from the phone.
+  await page.reload()
+  await context.setOffline(true)
+
+  await page.goto('/?edition=halvenoreg')
+  const workbench = page.getByRole('button', { name: '工作台' })
+  await workbench.click()
+  await expect(workbench).toHaveAttribute('aria-current', 'page')
+
+  await expect(page.goto('/platform/a-page-of-a-server?id=1')).rejects.toThrow()
 })
