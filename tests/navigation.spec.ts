@@ -1,0 +1,200 @@
+import { expect, test as base, type Page } from '@playwright/test'
+import { createServer } from 'vite'
+import type { SampleApp } from './navigation/app'
+
+declare global {
+  interface Window {
+    sample: SampleApp
+  }
+}
+
+/** A small app of sample pages over the real page stack; `run` calls into it. */
+const test = base.extend<{ run: Page['evaluate'] }, { address: string }>({
+  address: [
+    // eslint-disable-next-line no-empty-pattern -- the test runner wants to see a pattern here
+    async ({}, use, { workerIndex }) => {
+      const server = await createServer({
+        mode: 'test',
+        server: { port: 0, strictPort: false, hmr: false, watch: null },
+        cacheDir: `.cache/vite-navigation-${workerIndex}`,
+        logLevel: 'warn',
+      })
+      await server.listen()
+      await use(new URL('/tests/navigation/index.html', server.resolvedUrls!.local[0]).href)
+      await server.close()
+    },
+    { scope: 'worker', timeout: 60_000 },
+  ],
+  run: async ({ page, address }, use) => {
+    await page.goto(address, { timeout: 60_000 })
+    await expect(heading(page)).toHaveText('/home', { timeout: 30_000 })
+    await use(page.evaluate.bind(page))
+  },
+})
+
+const heading = (page: Page) => page.locator('.page:visible h1')
+const note = (page: Page) => page.locator('.page:visible input')
+
+test('a page keeps what was typed and its scroll while others lie on it', async ({ page, run }) => {
+  await run(() => window.sample.navigation.open('/list'))
+  await note(page).fill('1304')
+  await page.locator('.page:visible').evaluate((element) => (element.scrollTop = 700))
+  await run(() => window.sample.navigation.open('/details'))
+  await run(() => window.sample.navigation.open('/form'))
+  await expect(heading(page)).toHaveText('/form')
+  await expect(page).toHaveTitle('Title of /form')
+
+  await run(() => window.sample.navigation.back(2))
+  await expect(heading(page)).toHaveText('/list')
+  await expect(note(page)).toHaveValue('1304')
+  expect(await page.locator('.page:visible').evaluate((element) => element.scrollTop)).toBe(700)
+  expect(await run(() => window.sample.log)).toEqual([
+    'show /home',
+    'hide /home',
+    'show /list',
+    'hide /list',
+    'show /details',
+    'hide /details',
+    'show /form',
+    'hide /form',
+    'show /list',
+  ])
+})
+
+test('a query arrives as it was given', async ({ page, run }) => {
+  const query = {
+    mark: '100% & #3 = ?',
+    name: '青石巷',
+    row: '{"a":["b c+d"]}',
+    count: 7,
+    none: null,
+  }
+  await run((given) => window.sample.navigation.open('/details', given), query)
+  const arrived = { mark: query.mark, name: query.name, row: query.row, count: '7' }
+  await expect(page.locator('.page:visible pre')).toHaveText(JSON.stringify(arrived))
+  await page.reload()
+  await expect(page.locator('.page:visible pre')).toHaveText(JSON.stringify(arrived))
+})
+
+test('a tab switch empties the stack and keeps the tabs, a relaunch makes all anew', async ({
+  page,
+  run,
+}) => {
+  await note(page).fill('kept')
+  await run(() => window.sample.navigation.open('/list'))
+  await run(() => window.sample.navigation.switchTab('/work'))
+  await expect(heading(page)).toHaveText('/work')
+  await run(() => window.sample.navigation.back())
+  await expect(heading(page)).toHaveText('/work')
+  await run(() => window.sample.navigation.switchTab('/home'))
+  await expect(note(page)).toHaveValue('kept')
+
+  await run(() => window.sample.navigation.open('/list'))
+  await run(() => window.sample.navigation.relaunch('/home'))
+  await expect(note(page)).toHaveValue('')
+  await expect(page.locator('.page')).toHaveCount(1)
+  await page.goBack()
+  expect(page.url(), 'the back key leaves the app').toBe('about:blank')
+})
+
+test('a page that cannot be opened leaves the current one', async ({ page, run }) => {
+  await run(() => window.sample.navigation.open('/list'))
+  const refusals = await run(async () => {
+    const { open, redirect, relaunch, switchTab } = window.sample.navigation
+    const moves = {
+      'open an unknown page': () => open('/nowhere'),
+      'open a page without a file': () => open('/planned'),
+      'open a tab': () => open('/work'),
+      'open without a network': () => open('/broken'),
+      'redirect to an unknown page': () => redirect('/nowhere'),
+      'relaunch an unknown page': () => relaunch('/nowhere'),
+      'switch to no tab': () => switchTab('/details'),
+    }
+    const reasons: Record<string, string> = {}
+    for (const [name, move] of Object.entries(moves)) {
+      reasons[name] = await move().then(
+        () => 'opened',
+        (error) => error.reason,
+      )
+    }
+    return reasons
+  })
+  expect(refusals).toEqual({
+    'open an unknown page': 'unknown',
+    'open a page without a file': 'unknown',
+    'open a tab': 'tab',
+    'open without a network': 'not loaded',
+    'redirect to an unknown page': 'unknown',
+    'relaunch an unknown page': 'unknown',
+    'switch to no tab': 'not a tab',
+  })
+  await expect(heading(page)).toHaveText('/list')
+  await run(() => window.sample.navigation.back())
+  await expect(heading(page)).toHaveText('/home')
+})
+
+test('a result reaches the page that asked, also through a redirect', async ({ page, run }) => {
+  const result = run(() => window.sample.navigation.openForResult('/list'))
+  await expect(heading(page)).toHaveText('/list')
+  await run(() => window.sample.navigation.redirect('/details'))
+  await run(() => window.sample.navigation.open('/form'))
+  await run(() => window.sample.navigation.back(2, { chosen: 7 }))
+  expect(await result).toEqual({ chosen: 7 })
+
+  const none = run(() => window.sample.navigation.openForResult('/list'))
+  await expect(heading(page)).toHaveText('/list')
+  await page.goBack()
+  expect(await none).toBeUndefined()
+})
+
+test('two quick taps open a page once', async ({ page, run }) => {
+  await run(async () => {
+    const { open } = window.sample.navigation
+    await Promise.all([open('/list'), open('/list')])
+  })
+  await run(() => window.sample.navigation.back())
+  await expect(heading(page)).toHaveText('/home')
+})
+
+test('after a reload the pages below are still there', async ({ page, run }) => {
+  await run(() => window.sample.navigation.open('/list', { book: '010203' }))
+  await run(() => window.sample.navigation.open('/details'))
+  await page.reload()
+  await expect(heading(page)).toHaveText('/details')
+  await page.goBack()
+  await expect(heading(page)).toHaveText('/list')
+  await expect(page.locator('.page:visible pre')).toHaveText('{"book":"010203"}')
+  await page.evaluate(() => window.sample.navigation.switchTab('/work'))
+  await page.goBack()
+  expect(page.url()).toBe('about:blank')
+})
+
+test('the back key asks what lies on top first', async ({ page, run }) => {
+  await run(() => window.sample.navigation.open('/list'))
+  const answer = run(() => window.sample.dialogs.confirm({ content: '确定上传？' }))
+  await expect(page.getByRole('dialog')).toContainText('确定上传？')
+  await page.goBack()
+  expect(await answer).toBe(false)
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await run(() => void (window.sample.keepPage = true))
+  await page.goBack()
+  await expect(heading(page)).toHaveText('/list')
+  await run(() => void (window.sample.keepPage = false))
+  await page.goBack()
+  await expect(heading(page)).toHaveText('/home')
+})
+
+test('a relaunch closes what the pages left open', async ({ page, run }) => {
+  await run(() => window.sample.navigation.open('/list'))
+  const answer = run(() => {
+    window.sample.dialogs.showLoading('上传中')
+    return window.sample.dialogs.prompt({ title: '备注' })
+  })
+  await expect(page.getByText('上传中')).toBeVisible()
+  await run(() => window.sample.navigation.relaunch('/home'))
+  expect(await answer).toBeUndefined()
+  await expect(page.getByText('上传中')).toBeHidden()
+  await note(page).click()
+  await expect(note(page)).toBeFocused()
+})
