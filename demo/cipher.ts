@@ -3,7 +3,7 @@ import type { Fields } from './fields'
 import type { World } from './world'
 
 /** The key of the login packet; the app's setting of the same name must hold the same text. */
-export const loginKey = process.env.VITE_LOGIN_KEY || 'velmora-stand-in'
+export const loginKey = process.env.VITE_LOGIN_KEY || 'velmora-demo-key'
 
 export function encrypt(text: string, key: string): string {
   const cipher = createCipheriv('aes-128-ecb', Buffer.from(key), null)

@@ -43,3 +43,18 @@ function person(
   const ids = { account: userno, userno, platformId: `88${userno}`, jobNo: `GH${userno}` }
   return { ...company, ...department, ...ids, name, mobile }
 }
+
+/** The record of the signed-in user, as the unified platform tells it. */
+export function platformRecord(user: Staff) {
+  const { platformId, account, name, mobile, ltdno, tenantId, dbSchema, jobNo } = user
+  return {
+    id: platformId,
+    username: account,
+    realName: name,
+    mobile,
+    ltdno,
+    tenantId,
+    dbSchema,
+    jobNo,
+  }
+}

@@ -17,6 +17,9 @@ export function system(): Router {
     // The size of a newer package; 0: the asking app is the newest.
     mis(() => 0, { encoding: 'json', fields: { appid: 'filled', version: 'filled' } }),
   )
+  router.get('/downFileUniApp', (_request, response) => {
+    response.attachment('velmora.apk').send(Buffer.alloc(500_000))
+  })
   router.post(
     '/readTxtFile',
     mis(() => agreement, { encoding: 'json', access: 'anyone', fields: { type: 'number' } }),

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { Router } from 'express'
 import { decrypt, encrypt, loginKey } from '../cipher'
-import type { Staff } from '../staff'
+import { platformRecord, type Staff } from '../staff'
 import { mis, Refusal, tokenOf, type Call } from '../strict'
 import { dictionary } from '../utility/dictionary'
 import type { World } from '../world'
@@ -128,18 +128,4 @@ function inLines(text: string): string {
 
 function loginReply({ userno, name, ltdno, deptno }: Staff) {
   return { userno, username: name, ltdno, deptno, isbuilder: '0' }
-}
-
-function platformRecord(user: Staff) {
-  const { platformId, account, name, mobile, ltdno, tenantId, dbSchema, jobNo } = user
-  return {
-    id: platformId,
-    username: account,
-    realName: name,
-    mobile,
-    ltdno,
-    tenantId,
-    dbSchema,
-    jobNo,
-  }
 }

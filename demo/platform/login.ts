@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Router } from 'express'
+import { platformRecord } from '../staff'
 import { platform, Refusal } from '../strict'
 import type { World } from '../world'
 import { captchaCode, captchaPicture } from './captcha'
@@ -60,19 +61,11 @@ export function login(world: World): Router {
   )
   router.get(
     '/user-api/api/v1/users/login-user',
-    platform(
-      ({ user }) => ({
-        id: user.platformId,
-        username: user.account,
-        realName: user.name,
-        mobile: user.mobile,
-        ltdno: user.ltdno,
-        tenantId: user.tenantId,
-        dbSchema: user.dbSchema,
-        jobNo: user.jobNo,
-      }),
-      { encoding: 'query', access: 'token', fields: {} },
-    ),
+    platform(({ user }) => platformRecord(user), {
+      encoding: 'query',
+      access: 'token',
+      fields: {},
+    }),
   )
   router.post(
     '/user-api/api/v1/users/resetDeviceId',

@@ -1,0 +1,125 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { createDemo } from '.'
+import { loginKey } from './cipher'
+
+const server = createServer(createDemo())
+
+beforeAll(async () => {
+  await new Promise<void>((ready) => server.listen(0, ready))
+  const origin = `http://localhost:${(server.address() as AddressInfo).port}`
+  vi.stubEnv('VITE_BUSINESS_URL', `${origin}/business/`)
+  vi.stubEnv('VITE_WORKFLOW_PLATFORM_URL', `${origin}/services/workflow-platform/`)
+  vi.stubEnv('VITE_RECOGNITION_URL', `${origin}/services/recognition/`)
+  vi.stubEnv('VITE_GEOCODER_URL', `${origin}/services/map/`)
+
+  const { storage } = await import('@/platform/storage')
+  const login = { username: '1001', password: '123456', tenantCode: '' }
+  const reply = await fetch(`${origin}/business/interface/userInfo/unifyPlatLogin`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(login),
+  })
+  const { token } = (await reply.json()).data
+  const stored = { token, userno: '1001', ltdno: '101', deptNo: '10102' }
+  const platform = { userId: '881001', tenantId: '7', tenant: 'water_east', userName: '1001' }
+  for (const [key, value] of Object.entries({ ...stored, ...platform })) storage.set(key, value)
+})
+afterAll(() => {
+  server.close()
+  vi.unstubAllEnvs()
+})
+
+const clientId = '0102003001'
+const book = { sheetNo: '@010201@', copyUser: '1001', clientId: '' }
+
+it('takes every request in the form in which the app sends it', async () => {
+  const copy = await import('@/api/copy')
+  const salary = await import('@/api/salary')
+  const userInfo = await import('@/api/userInfo')
+  const appManage = await import('@/api/appManage')
+  const meterService = await import('@/api/meterService')
+  const workflow = await import('@/api/workflow')
+  const fee = await import('@/api/fee')
+  const survey = await import('@/api/survey')
+  const system = await import('@/api/system')
+  const file = await import('@/api/file')
+
+  const tasks = await copy.getCopyData({ ...book, taskType: '1' })
+  const copyId = String(tasks.data![0]!.copyId)
+  const point = { latitude: 32.05, longitude: 118.8 }
+  const clock = { address: '', checkWorkDate: '2027-01-05', clockTime: '08:58:00', equipmentId: '' }
+
+  const requests = {
+    books: () => copy.getSheetList({ sheetNo: '', copyUser: '1001', taskType: '1' }),
+    reviews: () => copy.getCopyData({ ...book, sheetNo: '', taskType: '4' }),
+    rereads: () => copy.getCopyData({ ...book, sheetNo: '', taskType: '5' }),
+    zero: () => copy.manualZero({ clientId, copyId, oldTo: '99', newTo: '0' }),
+    cancelZero: () => copy.cancelManualZero({ clientId, copyId }),
+    payOfBooks: () => salary.querySheetNoList({ sheetNo: '', page: 1, pageNum: 20 }),
+    pay: () => salary.querySalaryTotal(),
+    payOfUsers: () =>
+      salary.queryUserList({ sheetNo: '010201', clientId: '', page: 1, pageNum: 20 }),
+    waterFee: () => salary.queryWaterFee(clientId, copyId),
+    history: () => salary.queryHistoryPic(clientId, 1),
+    dictionary: () => userInfo.getDataDictionary('waterstatus,caliber'),
+    refresh: () => userInfo.getClientInfos(clientId, { isSplit: 1 }),
+    change: () =>
+      userInfo.updClientInfo({
+        clientId,
+        fieldName: '手机号码',
+        oldValue: null,
+        newValue: '13800000000',
+      }),
+    clockIn: () => appManage.checkWork({ ...clock, ...point, signType: '签到' }),
+    due: () => appManage.getCopyMeterNums(),
+    readers: () => appManage.getCopyUserList(),
+    byPosition: () => appManage.installUser([{ insState: 2, userNo: '1001' }]),
+    fee: () => appManage.queryfee({ clientId, copyId, thisTo: '5000', option: '0' }),
+    report: () =>
+      meterService.addProjectInfo({
+        applyreson: '井盖破损',
+        managetype: '4',
+        clientId,
+        address: '青石巷9号',
+      }),
+    surveys: () => meterService.getMeterSurvey(clientId),
+    workflowDictionary: () => workflow.getDataDictionary('101'),
+    flows: () => workflow.getFlowStepList(),
+    flowCodes: () => workflow.getFlowcode(),
+    arrears: () => fee.getReminderFeeData(),
+    prices: () => fee.getCbjSysParams(),
+    census: () => survey.downloadSurvey(),
+    version: () => system.getUniAppVersion('velmora', '1.0.0'),
+    agreement: () => system.readAgreement(),
+    lastPhotos: () => file.searchClientFileid(clientId),
+  }
+  const refused: unknown[] = []
+  for (const [name, send] of Object.entries(requests)) {
+    const { code, msg } = await send()
+    if (code !== 200) refused.push([name, msg])
+  }
+  expect(refused).toEqual([])
+})
+
+it('takes photos, and answers for the services of others', async () => {
+  const { isStored, uploadPhotos } = await import('@/api/file')
+  const photo = { file: new Blob(['a meter']), filename: '20270105/1001-0102003001-202715957.jpg' }
+  expect(isStored(await uploadPhotos([photo]))).toBe(true)
+  expect(isStored(await uploadPhotos([photo, photo], { taskSent: true }))).toBe(true)
+
+  const { getAllowedFlows } = await import('@/api/workflow')
+  expect((await getAllowedFlows()).records).toHaveLength(3)
+  const { addressAt } = await import('@/api/geocoder')
+  expect(await addressAt({ latitude: 32.05, longitude: 118.8 })).toContain('街道')
+  const { recognitionLogin, scanWaterMeter } = await import('@/api/recognition')
+  const { token } = await recognitionLogin()
+  const scan = await scanWaterMeter(photo.file, photo.filename, token!)
+  expect(Number(scan.data?.waterNum)).toBeGreaterThan(0)
+})
+
+it('shares the key of the login packet with the app', async () => {
+  const { settings } = await import('@/config/settings')
+  expect(loginKey).toBe(settings.loginKey)
+})
