@@ -26,12 +26,18 @@ function isSealed(body: unknown): body is Sealed {
 
 /** The plain body, and the key that it came under when the edition encrypts. */
 export function openBody(body: unknown, world: World, fields: Fields | [Fields]) {
-  if (!isSealed(body)) return { body, key: undefined }
-  const key = world.classicSessions.get(String(body.userNo))
-  if (!key) return { body, key: undefined }
-  const { timestamp, ...plain } = JSON.parse(decrypt(body.encryptionData, key))
-  if (!('userNo' in fields)) delete plain.userNo
-  return { body: typeof timestamp === 'number' ? plain : { ...plain, timestamp }, key }
+  const key = isSealed(body) ? world.classicSessions.get(String(body.userNo)) : undefined
+  if (!key) return { body: unsigned(body, fields), key }
+  const text = decrypt((body as Sealed).encryptionData, key)
+  return { body: unsigned(JSON.parse(text), fields), key }
+}
+
+/** Encrypting editions add the sender and the time to every record; no endpoint reads them. */
+function unsigned(body: unknown, fields: Fields | [Fields]): unknown {
+  if (typeof body !== 'object' || body === null || !('userNo' in body && 'timestamp' in body))
+    return body
+  const added = ['timestamp', 'userNo'].filter((name) => !(name in fields))
+  return Object.fromEntries(Object.entries(body).filter(([name]) => !added.includes(name)))
 }
 
 /** An encrypting edition gets the `data` of its replies as cipher text. */

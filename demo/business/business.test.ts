@@ -143,13 +143,26 @@ it('speaks the cipher with an edition that encrypts', async () => {
 })
 
 it('lets ordered faults happen once each, then works again', async () => {
-  const replies = [{ status: 500 }, { code: 1, msg: '忙' }, { cut: true }, { expired: true }]
+  const replies = [
+    { status: 500 },
+    { code: 1, msg: '忙' },
+    { cut: true },
+    { cut: 'reply' },
+    { delay: 50 },
+    { expired: true },
+  ]
   await post('/demo/faults', { endpoint: 'copy/getSheetList', replies })
   const ask = () =>
     mis('copy/getSheetList', { ...identity, sheetNo: '', copyUser: '1001', taskType: 1 })
   expect(await ask()).toMatchObject({ status: 500 })
   expect(await ask()).toMatchObject({ status: 200, code: 1, msg: '忙' })
   await expect(ask()).rejects.toThrow()
+  await expect(ask()).rejects.toThrow()
+  const seen = await fetch(`${origin}/demo/received?endpoint=copy/getSheetList`)
+  expect(await seen.json()).toHaveLength(1)
+  const before = Date.now()
+  expect(await ask()).toMatchObject({ code: 200 })
+  expect(Date.now() - before).toBeGreaterThanOrEqual(40)
   expect(await ask()).toMatchObject({ errorType: 'gateway.jwt_token_valid_fail-1' })
   expect(await ask()).toMatchObject({ status: 401 })
 })
