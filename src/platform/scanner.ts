@@ -1,5 +1,4 @@
 import { createApp } from 'vue'
-import { toast } from './dialogs'
 import { onAnyBackKey, onRelaunch } from './navigation'
 
 let close: (() => void) | undefined
@@ -11,7 +10,7 @@ onAnyBackKey(() => {
   return true
 })
 
-/** The text of a code held before the camera; undefined when the user goes back without one. */
+/** The text of a code: held before the camera, in a picture, or typed. Undefined when the user goes back without one. */
 export async function scan(): Promise<string | undefined> {
   const { default: ScannerView } = await import('./scanner/ScannerView.vue')
   close?.()
@@ -23,14 +22,7 @@ export async function scan(): Promise<string | undefined> {
       host.remove()
       resolve(text)
     }
-    const view = createApp(ScannerView, {
-      onFound: end,
-      onLeave: () => end(),
-      onFail() {
-        toast('无法打开相机，请允许应用使用相机')
-        end()
-      },
-    })
+    const view = createApp(ScannerView, { onFound: end, onLeave: () => end() })
     close = () => end()
     view.mount(host)
   })
