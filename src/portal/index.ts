@@ -4,6 +4,6 @@
  */
 export { openOutside, openScanned, toPage } from './menus/menuRouter'
 export { isTrusted, trustAddress } from './menus/trustedAddresses'
-export { openPush, operate } from './messages/messageAction'
+export { addressOf, operate } from './messages/messageAction'
 export { checkUpgrade, type UpgradeCheck } from './upgrade/checkUpgrade'
 export { installUpgrade } from './upgrade/installUpgrade'

@@ -1,6 +1,6 @@
 import type { MenuEntry } from '@/api/unifyPlatApi'
 import { text } from '@/common/stored'
-import { navigation } from '@/platform/navigation'
+import { navigation, NavigationError } from '@/platform/navigation'
 import { trustAddress } from './trustedAddresses'
 
 const hosts: Record<string, string> = {
@@ -35,6 +35,9 @@ export function openScanned(scanned: string): Promise<void> {
 
 /** A menu may name a page that this version of the app doesn't have: the user stays where they are. */
 async function openPage(path: string, url?: string): Promise<void> {
-  if (!navigation.isRegistered(path)) return
-  await navigation.open(path, url === undefined ? undefined : { url })
+  try {
+    await navigation.open(path, url === undefined ? {} : { url })
+  } catch (error) {
+    if (!(error instanceof NavigationError)) throw error
+  }
 }

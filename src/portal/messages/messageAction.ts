@@ -1,7 +1,6 @@
 import { openOutside } from '../menus/menuRouter'
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
 import { filterUrl } from './messageRoutes'
 import { isRecord, parsed } from './json'
 
@@ -25,18 +24,8 @@ export async function operate(message: { extParams?: string | null }): Promise<v
   await openOutside(filterUrl(text(action.app)) + addressOf(action))
 }
 
-/** Opens what a tapped push message carries. */
-export async function openPush(payload: unknown): Promise<void> {
-  if (!storedText('token')) return toast('请登录')
-  const push = typeof payload === 'string' ? parsed(payload) : payload
-  if (!isRecord(push) || !text(push.url)) return
-  const query = typeof push.query === 'string' && push.query ? parsed(push.query) : push.query
-  if (query && !isRecord(query)) return
-  await openOutside(addressOf({ url: text(push.url), query: isRecord(query) ? query : {} }))
-}
-
 /** The outside apps read these queries as they stand: nothing is percent-encoded. */
-function addressOf({ url, query }: MessageAction): string {
+export function addressOf({ url, query }: Omit<MessageAction, 'app'>): string {
   const pairs = Object.entries(query ?? {}).map(([name, value]) => `${name}=${value}`)
   return pairs.length ? `${url}?${pairs.join('&')}` : url
 }

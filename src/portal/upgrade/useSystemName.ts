@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { text } from '@/common/stored'
 import { edition } from '@/config/editions'
 import { refreshUpdateInfo, storedUpdateInfo } from './appUpdateInfo'
+import { atStart, checkUpgrade } from './checkUpgrade'
 
 /** What the utility calls its system. The same answer tells the newest version, which is checked here. */
 export function useSystemName() {
@@ -10,7 +11,6 @@ export function useSystemName() {
   async function refresh() {
     await refreshUpdateInfo()
     name.value = text(storedUpdateInfo().systemName) || edition.companyName
-    const { atStart, checkUpgrade } = await import('./checkUpgrade')
     await checkUpgrade(atStart)
   }
 

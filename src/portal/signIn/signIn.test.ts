@@ -1,0 +1,175 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import {
+  createTable,
+  createTables,
+  createTables_process,
+  selectSql,
+  updateSql,
+} from '@/common/sqllite_utils/sqlutil'
+import { createStatement } from '@/common/sqllite_utils/schema'
+import { thisArea } from '@/config/thisArea'
+import { settings } from '@/config/settings'
+import { httpUtil } from '@/http/httpUtil'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import type { HttpAnswer, HttpRequest } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import { signIn } from './signIn'
+
+const { send, relaunch } = vi.hoisted(() => ({
+  send: vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>(),
+  relaunch: vi.fn<(path: string) => Promise<void>>(),
+}))
+vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), send }))
+vi.mock('@/platform/navigation', async (original) => ({
+  ...(await original<object>()),
+  navigation: { relaunch },
+}))
+
+const record = {
+  id: 'p-1',
+  username: 'hd0317',
+  realName: '沈青禾',
+  ltdno: '100',
+  tenantId: '7',
+  dbSchema: 'water',
+  jobNo: 'J1',
+}
+const reader = { userno: '0317', username: '沈', ltdno: '101', deptno: 'D2' }
+const ok = (data: unknown) => ({ code: 200, data })
+
+/** What each server answers: a body, or a status alone. */
+function serve(answers: Record<string, unknown>) {
+  send.mockImplementation(async ({ url }) => {
+    const found = Object.entries(answers).find(([path]) => url.endsWith(path))?.[1]
+    if (found === undefined) return { data: undefined, header: {}, errMsg: 'no reply' }
+    const failed = typeof found === 'number'
+    return { statusCode: failed ? found : 200, data: failed ? {} : found, header: {} }
+  })
+}
+
+const platform = { 'qtv/username': { token: 'T1', deviceId: 'd' }, 'login-user': record }
+const ask = vi.fn<(question: string) => Promise<boolean>>()
+const enter = (account = 'hd0317') => signIn({ account, password: 'secret', uuid: '' }, ask)
+const stored = (...keys: string[]) => keys.map((key) => storage.get(key))
+
+beforeEach(async () => {
+  for (const key of storage.keys()) storage.remove(key)
+  Object.assign(thisArea, { unifyPlat: true, unifyPlatGoInterface: false, encryptino: false })
+  relaunch.mockReset().mockResolvedValue()
+  ask.mockReset().mockResolvedValue(true)
+  await useMemoryDatabase()
+})
+
+describe('through the platform', () => {
+  it("enters once, with the business server's numbers", async () => {
+    serve({ ...platform, 'userInfo/login': ok(reader) })
+    await enter()
+    expect(stored('token', 'userno', 'ltdno', 'deptNo', 'username', 'userNumber')).toEqual(
+      ['T1', '0317', '101', 'D2', '沈青禾', 'hd0317'], // prettier-ignore
+    )
+    expect(relaunch.mock.calls).toEqual([['/pages/newPages/home/index']])
+  })
+
+  it.each([
+    ['refuses', { code: 500, msg: '未绑定' }],
+    ['fails', 502],
+  ])('enters with the record alone when the business server %s', async (_, reply) => {
+    serve({ ...platform, 'userInfo/login': reply })
+    await enter()
+    expect(stored('userno', 'ltdno')).toEqual(['p-1', '100'])
+    expect(relaunch).toHaveBeenCalledOnce()
+  })
+
+  it('lets nobody in whose record has another name, and keeps no token', async () => {
+    serve({ ...platform, 'userInfo/login': ok(reader) })
+    await expect(enter('HD0317')).rejects.toThrow('用户不存在或帐户被锁')
+    expect(stored('token', 'hasLogin')).toEqual([undefined, undefined])
+    expect(relaunch).not.toHaveBeenCalled()
+  })
+
+  it('keeps the password out of the storage', async () => {
+    serve({ ...platform, 'userInfo/login': ok(reader) })
+    await enter()
+    expect(JSON.stringify(storage.keys().map(storage.get))).not.toContain('secret')
+  })
+})
+
+describe('through the business server', () => {
+  beforeEach(async () => {
+    thisArea.unifyPlat = false
+    thisArea.unifyPlatGoInterface = true
+    serve({
+      'userInfo/unifyPlatLogin': ok({ username: 'hd0317', userId: '0317', token: 'T2' }),
+      'login-user': record,
+      'userInfo/login': ok(reader),
+    })
+    await createTables()
+    await updateSql("insert into tb_task (clientId, copyUser) values ('1', '0317'), ('2', null)")
+  })
+
+  const tasks = async () => (await selectSql('select clientId from tb_task')).length
+
+  it('asks nothing while the tasks are the own ones', async () => {
+    await enter()
+    expect(ask).not.toHaveBeenCalled()
+    expect(await tasks()).toBe(2)
+  })
+
+  it.each([
+    [true, 'T2', 0],
+    [false, undefined, 3],
+  ])("asks before another reader's tasks go: %s", async (agreed, token, left) => {
+    await updateSql("insert into tb_task (clientId, copyUser) values ('3', '0999')")
+    ask.mockResolvedValue(agreed)
+    const entering = enter()
+    if (agreed) await entering
+    else await expect(entering).rejects.toThrow()
+    expect(ask.mock.calls).toEqual([['切换工号，会删除上个工号的抄表数据,是否切换?']])
+    expect([storage.get('token'), await tasks()]).toEqual([token, left])
+  })
+})
+
+describe('the classic way', () => {
+  beforeEach(async () => {
+    thisArea.unifyPlat = false
+    serve({ 'userInfo/login': ok(reader) })
+    await createTables_process()
+    await createTable(createStatement('pht_record_billno'))
+    await updateSql("insert into tb_sys_data (billno, finished) values ('B1', 0)")
+  })
+
+  const bills = async () => (await selectSql('select billno from tb_sys_data')).length
+
+  it('empties the offline bills for another user, not for the same one', async () => {
+    storage.set('histryUserno', '0317')
+    await enter()
+    expect(await bills()).toBe(1)
+    storage.set('histryUserno', '0999')
+    await enter()
+    expect(await bills()).toBe(0)
+    expect(ask).not.toHaveBeenCalled()
+  })
+
+  it('asks first when a bill was handled and not sent', async () => {
+    await updateSql('update tb_sys_data set finished = 1')
+    ask.mockResolvedValue(false)
+    await expect(enter()).rejects.toThrow()
+    expect([await bills(), storage.get('hasLogin')]).toEqual([1, undefined])
+  })
+
+  it('speaks the cipher of an encrypting edition', async () => {
+    thisArea.encryptino = true
+    const sealed = httpUtil.encrypt(JSON.stringify({ ...reader, cipher: 'k2' }), settings.loginKey)
+    const broken = `${sealed.slice(0, 20)}\\u21b5\n ${sealed.slice(20)}`
+    serve({ 'userInfo/login': ok(broken) })
+    await enter()
+    const { header, body } = send.mock.lastCall![0]
+    const { encryptionData } = JSON.parse(String(body)) as { encryptionData: string }
+    expect(JSON.parse(httpUtil.decrypt(encryptionData, settings.loginKey))).toMatchObject({
+      loginName: 'hd0317',
+      pwd: 'secret',
+    })
+    expect(Object.keys(header)).toEqual(['Content-Type'])
+    expect(stored('cipher', 'userno')).toEqual(['k2', '0317'])
+  })
+})
