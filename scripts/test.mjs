@@ -1,6 +1,6 @@
 // All checks in the order of their price; the first one that fails ends the run: `npm test`.
 import { spawnSync } from 'node:child_process'
-import { readFileSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import { needChromium } from './chromium.mjs'
 import { installDependencies } from './dependencies.mjs'
 
@@ -24,7 +24,7 @@ process.env.CHROMIUM = needChromium()
 for (const report of Object.values(reports)) rmSync(report, { force: true })
 
 const failed = steps.find((step) => !passes(step))
-console.log(`\n${closingLine()}`)
+if (Object.values(reports).some(existsSync)) console.log(`\n${closingLine()}`)
 if (failed) {
   console.error(`${failed.name} failed`)
   process.exit(1)
