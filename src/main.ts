@@ -2,7 +2,7 @@ import './theme'
 import { createApp, defineAsyncComponent } from 'vue'
 import App from './App.vue'
 import { entryPage, pageFile, pages } from './pages'
-import { toast } from './platform/dialogs'
+import { loadDialogs, toast } from './platform/dialogs'
 import { startNavigation } from './platform/navigation'
 import { launch } from './start/launch'
 import { pinia } from './store/user'
@@ -16,9 +16,11 @@ app.component(
 app.mount('#app')
 
 launch()
-void startNavigation({
+await startNavigation({
   pages,
   file: pageFile,
   entryPage,
   loadFailed: () => toast('页面加载失败，请检查网络后重试'),
 })
+// Only now: the first page comes first.
+void loadDialogs()

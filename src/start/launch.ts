@@ -2,7 +2,7 @@ import { openDb } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { onRefusedToken } from '@/http/session'
 import { pages } from '@/pages'
-import { confirm, loadDialogs } from '@/platform/dialogs'
+import { confirm } from '@/platform/dialogs'
 import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
 import { onPushTap, pushClientId } from '@/platform/push'
@@ -22,7 +22,6 @@ export function launch(): void {
   createLocalTables()
   onForeground((now) => now && createLocalTables())
   keepOffline(offerNewVersion)
-  void loadDialogs()
 }
 
 function endLogin(): void {
