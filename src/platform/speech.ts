@@ -11,6 +11,7 @@ export function speak(text: string): void {
 interface Recognition extends EventTarget {
   lang: string
   start(): void
+  stop(): void
 }
 interface RecognitionEvent extends Event {
   results: ArrayLike<ArrayLike<{ transcript: string }>>
@@ -24,8 +25,8 @@ function recogniser(): Recogniser | undefined {
 
 export const canListen = (): boolean => recogniser() !== undefined
 
-/** Listens to one phrase; undefined when nothing was understood or the phone can't listen. */
-export function listen(): Promise<string | undefined> {
+/** Listens to one phrase; undefined when nothing was understood in time or the phone can't listen. */
+export function listen(timeout = 10_000): Promise<string | undefined> {
   const Recogniser = recogniser()
   if (!Recogniser) return Promise.resolve(undefined)
   return new Promise((resolve) => {
@@ -37,5 +38,6 @@ export function listen(): Promise<string | undefined> {
     // The end follows every outcome, errors too; after a result it changes nothing.
     recognition.addEventListener('end', () => resolve(undefined))
     recognition.start()
+    setTimeout(() => recognition.stop(), timeout)
   })
 }

@@ -1,0 +1,105 @@
+// @vitest-environment happy-dom
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { toast } from '@/platform/dialogs'
+import { canListen, listen, speak } from '@/platform/speech'
+import { storage } from '@/platform/storage'
+import { feeNotice } from './feeNotice'
+import QzrKeyboard from './QzrKeyboard.vue'
+
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/speech')
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  vi.useFakeTimers()
+})
+afterEach(() => void vi.useRealTimers())
+
+function keypad() {
+  const wrapper = mount(QzrKeyboard)
+  const key = (text: string) =>
+    wrapper
+      .findAll('button')
+      .find((button) => button.text() === text || button.attributes('aria-label') === text)!
+  return {
+    press: async (...keys: string[]) => {
+      for (const text of keys) await key(text).trigger('click')
+    },
+    async hold(text: string, ms: number) {
+      await key(text).trigger('pointerdown')
+      vi.advanceTimersByTime(ms)
+      await key(text).trigger('pointerup')
+      await key(text).trigger('click')
+    },
+    confirm: () => wrapper.find('.confirm').trigger('click'),
+    clear: () => wrapper.vm.clear(),
+    last: (event: string) => wrapper.emitted(event)?.at(-1)?.[0],
+    times: (event: string) => wrapper.emitted(event)?.length ?? 0,
+  }
+}
+
+it('tells every key, and takes the last character back', async () => {
+  const { press, last, times } = keypad()
+  await press('1', '2', '0', '删除')
+  expect([last('update:money'), last('blur')]).toEqual(['12', '12'])
+  expect(times('blur')).toBe(4)
+  expect(speak).not.toHaveBeenCalled()
+
+  storage.set('guanbi', true)
+  await press('7')
+  expect(speak).toHaveBeenCalledWith('7')
+})
+
+it.each([
+  [190, '1234'],
+  [450, '123'],
+  [3000, ''],
+])('deletes on while the key is held: %d ms', async (ms, left) => {
+  const { press, hold, last } = keypad()
+  await press('1', '2', '3', '4', '5')
+  await hold('删除', ms)
+  expect(last('update:money')).toBe(left)
+})
+
+it('refuses an empty or zero reading and keeps it', async () => {
+  const { press, confirm, last, times } = keypad()
+  await confirm()
+  await press('0', '0')
+  await confirm()
+  expect(toast).toHaveBeenCalledTimes(2)
+  expect(times('confirmEvent')).toBe(0)
+  await press('5')
+  await confirm()
+  expect(last('confirmEvent')).toBe('005')
+})
+
+it('types what was said, but never for the next customer', async () => {
+  vi.mocked(canListen).mockReturnValue(true)
+  vi.mocked(listen).mockResolvedValue('0.5。')
+  const { press, clear, confirm, last } = keypad()
+  await press('语音')
+  await vi.runAllTimersAsync()
+  await confirm()
+  expect(last('confirmEvent')).toBe('0.5')
+
+  await press('语音')
+  clear()
+  await vi.runAllTimersAsync()
+  expect(last('update:money')).toBe('')
+})
+
+it('tells a customer the saved reading, or the one on the screen', () => {
+  const screen = { thisTO: '9', usedWater: 8, thisCopyDate: '2026-06-18 09:42:00' }
+  const item = { clientName: '许知夏', mobileNo: 'undefined', linkPhone: '13800000000' }
+  const open = feeNotice({ ...screen, item })
+  expect(open?.number).toBe('13800000000')
+  expect(open?.body).toContain('户 名:许知夏\r\n户 号:\r\n')
+  expect(open?.body).toContain('\t抄 见 度:9\r\n用水状态:\r\n实用水量:8\r\n')
+
+  const saved = feeNotice({ ...screen, item: { ...item, finished: 1, thisTO: '1234', byyl: 16 } })
+  expect(saved?.body).toContain('\t抄 见 度:1234\r\n用水状态:\r\n实用水量:16\r\n')
+
+  const unreachable = { ...item, linkPhone: 'undefined' }
+  expect(feeNotice({ ...screen, item: unreachable })).toBeUndefined()
+})
