@@ -46,7 +46,8 @@ export class Book {
 
   /** Keeps the list in line with a row that was just written. */
   async note(row: Stop): Promise<void> {
-    const stop = (await this.stops)?.find(({ rowid }) => rowid === row.rowid)
+    const stops = await this.stops?.catch(() => undefined)
+    const stop = stops?.find(({ rowid }) => rowid === row.rowid)
     if (stop) Object.assign(stop, { finished: row.finished, isupload: row.isupload })
   }
 }

@@ -1,11 +1,13 @@
 import type { ClientInfo } from '@/api/userInfo'
+import type { Layout } from './fields'
 import type { Gate } from './gates'
+import type { MenuEntry } from './menu'
 import type { ReadingColumn } from './row'
 import type { Check } from './rules/checks'
 import type { RowTest } from './rules/meter'
 import type { UploadForm } from './rules/record'
 import type { Reference } from './rules/reference'
-import type { SavedColumn } from './rules/saved'
+import type { SavedColumns } from './rules/saved'
 import type { UsageRule } from './rules/usage'
 import type { StopFilter, WalkOrder } from './rules/walk'
 
@@ -49,6 +51,8 @@ export interface ReadingProfile {
   entry: {
     clean(typed: string): string
     maxLength?: number
+    /** Water that passed beside the meter is typed too, while the reader's setting shows the field. */
+    supplement?: boolean
     /** A customer's stored reading stands in the field from the start. */
     startsWithStored?: boolean
   }
@@ -78,9 +82,7 @@ export interface ReadingProfile {
   checks: readonly Check[]
   /** Steps between a passed or confirmed check and the writing. */
   lastGates?: readonly Gate[]
-  save: {
-    /** Beside the reading, the memo and the time. */
-    columns: readonly SavedColumn[]
+  save: SavedColumns & {
     /** Photos that the reading names: all of the customer, or those of the dial. */
     photos: 'all' | 'dial'
     /** The photos of the meter's place are named too. */
@@ -117,6 +119,8 @@ export interface ReadingProfile {
     savesTyped?: boolean
     /** Says which way it went. */
     says?: boolean
+    /** A swipe does the same as the arrows, when it takes this long and the reader's setting allows it. */
+    swipe?: { longerThan?: number; shorterThan?: number; setting?: string }
   }
 
   cancel: {
@@ -131,6 +135,10 @@ export interface ReadingProfile {
   /** A water state that a reader chooses is stored as its name or with its code. */
   stateChange: 'name' | 'coded'
   photo: PhotoRoad
+
+  // What the screen shows
+  layout: Layout
+  menu: readonly MenuEntry[]
 }
 
 /** Which customers the arrows stop at. */

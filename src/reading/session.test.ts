@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { CopyDataRecord } from '@/api/copy'
+import type { ClientInfo } from '@/api/userInfo'
 import {
   createTable,
   createTables,
@@ -8,12 +10,13 @@ import {
 } from '@/common/sqllite_utils/sqlutil'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { useMemoryDatabase } from '@/platform/database.memory'
+import { cancelDeFine, changeField, downloadDate, edits, guiDeFine, setUsertype } from './customer'
 import type { ReadingProfile, ReadingQuery } from './profile'
 import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { meterDetail } from './profiles/meterDetail'
 import { templateLine } from './profiles/templateLine'
 import type { TaskRow } from './row'
-import { copyDataRecord, type CopyDataRecord } from './rules/record'
+import { copyDataRecord } from './rules/record'
 import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
 import { thirdLastUsage } from './rules/reference'
 import type { ReadingServices, UploadResult } from './services'
@@ -22,6 +25,7 @@ import { markSent } from './store'
 
 const template: ReadingProfile = {
   ...templateLine,
+  menu: [],
   reference: thirdLastUsage,
   checks: [
     typed,
@@ -79,7 +83,7 @@ function phone(settings: Record<string, unknown> = {}) {
     screen: {
       toast: ({ text }) => void said.push(text),
       tell: async (text) => said.push(text) > 0,
-      ask: vi.fn(async ({ text }) => said.push(text) > 0),
+      ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),
       confirm: async (text) => said.push(text) > 0,
       loading: (text) => {
         said.push(text)
@@ -98,21 +102,27 @@ function phone(settings: Record<string, unknown> = {}) {
     },
     photos: { take: vi.fn(async () => true) },
     upload: {
-      send: vi.fn(async (form, rows) => {
+      send: vi.fn<ReadingServices['upload']['send']>(async (form, rows) => {
         received.push(...rows.map((row) => copyDataRecord(form, row)))
         await together(rows.map((row) => markSent(form.table, row)))
         return answer('taken')
       }),
+    },
+    customer: {
+      updClientInfo: vi.fn(async () => ({ code: 200 })),
+      getClientInfos: vi.fn(async () => ({ code: '200', data: [] as ClientInfo[] })),
+      manualZero: vi.fn(async () => ({ code: 200 })),
+      cancelManualZero: vi.fn(async () => ({ code: 500, msg: '已结算' })),
     },
     fee: async (_table, _row, usage) => (usage * 3).toFixed(2),
     notice: vi.fn(async () => {}),
     codes: async () => ({
       waterstatus: [{ pam: '01', pav: '正常' }],
       watertype: [],
-      cardstatus: [],
+      cardstatus: [{ pam: '02', pav: '换表' }],
     }),
     setting: (name) => settings[name],
-    online: () => true,
+    online: vi.fn(() => true),
     now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
   } satisfies ReadingServices
   return { received, said, services, answer }
@@ -166,11 +176,14 @@ describe('a day in the book', () => {
     const hand = phone({ isAutoCopyMeter: '2' })
     const session = await open(template, hand)
     session.checkNumber('105')
-    await Promise.all([
+    const taps = [
       ...Array.from({ length: 5 }, () => session.saveCopyMeter()),
       session.goRight(),
       session.goLeft(),
-    ])
+    ]
+    session.checkNumber('1059')
+    await Promise.all(taps)
+    expect((await stored('A1')).thisTO).toBe('105')
     expect(session.state.item?.clientId).toBe('A3') // the first in the order of the download
     expect(session.state).toMatchObject({ thisTO: '', usedWater: undefined, busy: false })
     expect(await selectSql('select clientId from tb_task where finished = 1')).toEqual([
@@ -372,7 +385,7 @@ describe('the component screen', () => {
     await change('A1', ready)
     await photograph('A1', 'dial.jpg')
     const hand = phone(auto)
-    hand.services.online = () => false
+    hand.services.online.mockReturnValue(false)
     const session = await open(meterDetail, hand)
     session.checkNumber('110')
     await session.saveCopyMeter()
@@ -412,6 +425,72 @@ describe('the component screen', () => {
   })
 })
 
+describe('the customer is put right', () => {
+  test('the server takes a change first; then the row on the phone follows', async () => {
+    const hand = phone()
+    const { updClientInfo } = hand.services.customer
+    const session = await open(template, hand)
+    expect(await changeField(session, edits.mobileNumber, '23800000000')).toBe(false)
+    expect(updClientInfo).not.toHaveBeenCalled()
+
+    await changeField(session, edits.mobileNumber, '13800000000')
+    await setUsertype(session, { pam: '03', pav: '估抄' })
+    expect(updClientInfo).toHaveBeenLastCalledWith(
+      { clientId: 'A1', fieldName: '用水状态', oldValue: '01', newValue: '03' },
+      undefined,
+    )
+    updClientInfo.mockRejectedValueOnce(new Error('网络异常'))
+    await changeField(session, edits.place, '井内')
+    expect(session.state.item).toMatchObject({
+      mobileNo: '13800000000',
+      waterState: '估抄',
+      sbwz: null,
+    })
+    expect(hand.said).toEqual(['手机号格式不正确', '数据提交成功', '数据提交成功', '网络异常'])
+  })
+
+  test('an answer after the reader walked on reaches the customer it is about', async () => {
+    const hand = phone()
+    const { open: answer, opened: answered } = gate<{ code: number }>()
+    hand.services.customer.updClientInfo.mockReturnValueOnce(answered)
+    const session = await open(template, hand)
+    const changing = changeField(session, edits.place, '井内')
+    await session.goRight()
+    answer({ code: 200 })
+    await changing
+    expect((await stored('A1')).sbwz).toBe('井内')
+    expect((await stored('A3')).sbwz).toBeNull()
+  })
+
+  test('a zeroed meter may read lower at once', async () => {
+    const hand = phone()
+    const session = await open(template, hand)
+    session.checkNumber('20')
+    await guiDeFine(session, { oldTo: '130', newTo: '' })
+    await guiDeFine(session, { oldTo: '130', newTo: '0' })
+    expect(session.state.usedWater).toBe(50)
+    await cancelDeFine(session)
+    expect(hand.said).toEqual(['请输入新表行至', '数据提交成功', '已结算'])
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ thisTO: '20', byyl: 50, userState: '05:归零' })
+  })
+
+  test('a refresh keeps what the server leaves out and spells out the state', async () => {
+    const hand = phone()
+    const record = { userState: '02', changewater: 7 }
+    hand.services.customer.getClientInfos.mockResolvedValue({ code: '200', data: [record] })
+    await change('A1', `meterNo = 'M1', balance = '9'`)
+    await downloadDate(await open(meterDetail, hand))
+    expect(await stored('A1')).toMatchObject({
+      userState: '02:换表',
+      changewater: '7',
+      meterNo: 'M1',
+    })
+    await downloadDate(await open(template, hand))
+    expect(await stored('A1')).toMatchObject({ userState: '换表', meterNo: 'M1', balance: '' })
+  })
+})
+
 test('a book that other pages changed is read again before it counts as finished', async () => {
   const session = await open(
     { ...template, walk: { ...template.walk, order: 'number' } },
@@ -423,6 +502,17 @@ test('a book that other pages changed is read again before it counts as finished
   await change('A3', 'finished = 1')
   await session.goRight()
   expect(session.state.item?.clientId).toBe('A3')
+})
+
+test('a save that the phone has no room for is told, and the reading stays in the field', async () => {
+  const hand = phone({ isAutoCopyMeter: '2' })
+  const session = await open(template, hand)
+  await createTable(`create trigger full before update on tb_task begin
+    select raise(abort, 'database or disk is full'); end`)
+  session.checkNumber('105')
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['保存失败'])
+  expect(session.state).toMatchObject({ thisTO: '105', busy: false, item: { clientId: 'A1' } })
 })
 
 test('a customer who is no longer on the phone is missing', async () => {

@@ -12,7 +12,7 @@ import { readingOf, usageOf } from './rules/usage'
 import type { Direction, WalkOrder } from './rules/walk'
 import type { ReadingServices, UploadResult } from './services'
 import { emptyEntry, type ReadingState } from './state'
-import { findRow, photoNames, readRow, writeColumns, writeReading } from './store'
+import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
 
 const wholeBook: Stretch = ['all', 'all']
 
@@ -145,7 +145,8 @@ export class ReadingSession {
 
   private async feeOf(item: TaskRow, usage: number | undefined): Promise<string> {
     if (usage === undefined || usage < 0) return ''
-    return (await this.services.fee?.(this.table, item, usage)) ?? ''
+    const fee = await this.services.fee?.(this.table, item, usage).catch(() => undefined)
+    return fee ?? ''
   }
 
   // ---- The reader saves
@@ -153,8 +154,10 @@ export class ReadingSession {
   /** The save key: gates, checks and questions; then the reading is written and the next customer comes. */
   saveCopyMeter(): Promise<void> {
     return this.alone(async () => {
-      if (!this.state.item || !(await this.pass(this.profile.gates))) return
+      if (!this.state.item) return
+      // The reading is the one that stood there at the tap, whatever is typed meanwhile.
       const facts = await this.facts(this.state.item)
+      if (!(await this.pass(this.profile.gates))) return
       const mark = await this.approve(facts)
       if (mark === undefined || !(await this.pass(this.profile.lastGates))) return
       await this.toCopyMeter(facts, mark)
@@ -174,7 +177,8 @@ export class ReadingSession {
       reference: profile.reference?.(row, row.rowid === this.openedRow),
       marked: profile.marked(row),
       photoTaken: state.isphotoflag,
-      photos: await photoNames(row.clientId),
+      shownFee: state.thisWaterFee,
+      photos: await photosOnRecord(row.clientId),
       setting: (name) => flag(services.setting(name)),
     }
   }
@@ -189,10 +193,8 @@ export class ReadingSession {
         screen.toast({ text: decision.text })
         return undefined
       }
-      if (decision.do === 'ask') {
-        mark = decision.mark ?? mark
-        if (decision.markStays) this.mark = mark
-      }
+      mark = decision.mark ?? mark
+      if (decision.do === 'photo' || decision.markStays) this.mark = mark
       if (!(await screen.ask(decision, facts))) return undefined
       if (decision.do === 'photo') {
         // The reader saves again, with the photo.
@@ -212,24 +214,32 @@ export class ReadingSession {
     const online = services.online()
     if (!online && after.offline) screen.toast(after.offline)
 
-    const saved = await this.write(facts, mark)
+    const saved = await this.write(facts, mark).catch(() => 'failed' as const)
+    if (saved === 'failed') return screen.toast({ text: '保存失败' })
     // The server has this reading already: it is shown as it was sent.
     if (!saved) return this.refrehDate()
 
     const sends = online && flag(services.setting('isUploadCopyMeter'))
-    const waits = sends && upload.waits ? screen.loading(upload.waits) : undefined
-    if (after.saved && !waits) screen.toast(after.saved)
-    await this.goOn(saved)
+    if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
     const delivered = this.delivery.take(saved, sends)
-    if (waits) await delivered.finally(() => waits.close())
+    await this.goOn(saved)
+    if (sends) await this.awaited(delivered)
     if (!online && after.notice) await services.notice?.(saved)
+  }
+
+  /** Some screens hold the reader until the server has answered. */
+  private async awaited(delivered: Promise<void>): Promise<void> {
+    const { waits } = this.profile.upload
+    if (!waits) return
+    const loading = this.services.screen.loading(waits)
+    await delivered.finally(() => loading.close())
   }
 
   private async write(facts: Facts, mark: number): Promise<TaskRow | undefined> {
     const { row, reading, usage, memo } = facts
     if (reading === undefined) return undefined
     const { save, liveFee, memo: memos } = this.profile
-    const values = columnsToWrite(save.columns, {
+    const values = columnsToWrite(save, {
       ...facts,
       reading,
       memo: memos.cleanStored?.(memo) ?? memo,
@@ -289,6 +299,18 @@ export class ReadingSession {
     } else if (outcome === 'noAnswer' && upload.waits) {
       screen.toast({ text: message })
     }
+  }
+
+  /** The fee notice on demand. Online it wants the reading to be with the server first. */
+  printFun(): Promise<void> {
+    return this.alone(async () => {
+      const { item } = this.state
+      const { services } = this
+      if (!item) return
+      if (!flag(item.finished)) services.screen.toast({ text: '请先抄表!' })
+      else if (flag(item.isupload) || !services.online()) await services.notice?.(item)
+      else await this.awaited(this.delivery.uploadTableData(item))
+    })
   }
 
   /** Settles when no reading is on its way any more. */

@@ -1,6 +1,7 @@
 import { selectSql, updateSql, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { ReadingProfile } from './profile'
 import type { ReadingColumn, ReadingTable, TaskRow } from './row'
+import type { PhotoOnRecord } from './rules/checks'
 import type { ColumnValues } from './rules/saved'
 import type { Stop } from './rules/walk'
 
@@ -104,10 +105,9 @@ export async function writePoint(
   )
 }
 
-export async function photoNames(clientId: TaskRow['clientId']): Promise<string[]> {
-  const sql = 'select iname from pht_record where clientId = ? order by rowid'
-  const records = await selectSql<{ iname: string }>(sql, 'smartphone', [clientId])
-  return records.map(({ iname }) => iname)
+export function photosOnRecord(clientId: TaskRow['clientId']): Promise<PhotoOnRecord[]> {
+  const sql = 'select iname, type from pht_record where clientId = ? order by rowid'
+  return selectSql<PhotoOnRecord>(sql, 'smartphone', [clientId])
 }
 
 /** The customer's readings that wait for the server. */

@@ -1,4 +1,7 @@
+import { flag } from '@/common/stored'
+import { fields } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
+import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/input'
 import { waterStateHas, zeroedOrChanged } from '../rules/meter'
@@ -24,7 +27,7 @@ export const copyMeterDetail: ReadingProfile = {
     fields: withoutRecordings,
     texts: { refused: '上传抄表失败' },
   },
-  entry: { clean: wholePart, maxLength: 8 },
+  entry: { clean: wholePart, maxLength: 8, supplement: true },
   memo: {
     opened: 'ownOrPrevious',
     walkedTo: 'ownOrPrevious',
@@ -60,8 +63,51 @@ export const copyMeterDetail: ReadingProfile = {
     order: ({ selectType }) => (selectType === '2' ? 'date' : 'number'),
     over: { other: ['all', 'all'] },
     savesTyped: true,
+    swipe: {},
   },
   cancel: { clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile'] },
   stateChange: 'coded',
   photo: { source: 'both', asks: true, joinsRow: true },
+
+  layout: {
+    above: [
+      [fields.clientId],
+      [fields.clientName],
+      [fields.address],
+      [fields.meterPlace],
+      [fields.previousReading],
+    ],
+    below: [
+      [fields.averageUsage, fields.previousUsage],
+      [fields.waterState, fields.userState],
+      [fields.meterNo, fields.caliber],
+    ],
+    folded: [
+      [fields.contactPhone],
+      [fields.arrears, fields.arrearsPeriods],
+      [fields.mobileNumber],
+      [fields.previousDay],
+      [fields.copyMeterId],
+      [fields.waterType],
+      [fields.changedOn],
+      [fields.oldMeterEnd],
+      [fields.thisDay],
+      [fields.changedUsage],
+      [fields.newMeterStart],
+      [fields.maximum],
+      [fields.meterKind],
+      [fields.balance],
+      [fields.previousMemo],
+    ],
+  },
+  menu: [
+    menu.map,
+    menu.photos,
+    { ...menu.waterState, when: (row) => !flag(row.finished) },
+    menu.mobileNumber,
+    { text: '修改表位', does: 'waterMeter' },
+    { text: '修改井位', does: 'wells' },
+    { text: '用户详情', does: 'openDetails' },
+    menu.cancelReading,
+  ],
 }

@@ -1,4 +1,7 @@
+import { flag } from '@/common/stored'
+import { fields } from '../fields'
 import { changedMeterKnown, periodicCheckDone } from '../gates'
+import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
 import { digitsOnly } from '../rules/input'
@@ -92,4 +95,25 @@ export const meterDetail: ReadingProfile = {
     joinsRow: true,
     notWhileWaiting: '先上传抄表数据,再补录拍照!',
   },
+
+  // The form shows its own fields; these stand folded away below the photos.
+  layout: {
+    above: [],
+    below: [],
+    folded: [
+      [fields.previousDay],
+      [fields.averageUsage],
+      [fields.userState],
+      [{ ...fields.caliber, label: '水表口径' }],
+      [fields.changedOn],
+      [fields.changedUsage],
+      [fields.previousMemo],
+    ],
+  },
+  menu: [
+    { text: '周期检', does: 'cycleCheck', when: (row) => flag(row.cycleFlag) },
+    { text: '打印水费清单', does: 'printFun' },
+    menu.cancelReading,
+    menu.refresh,
+  ],
 }

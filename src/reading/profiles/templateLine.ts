@@ -1,3 +1,4 @@
+import { fields } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import type { ReadingProfile } from '../profile'
 import { wholePart, withoutMemoSigns } from '../rules/input'
@@ -6,7 +7,7 @@ import { usualFields } from '../rules/record'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
 /** What the screens of the single utilities have in common. Each adds its checks and its differences. */
-export const templateLine: Omit<ReadingProfile, 'checks'> = {
+export const templateLine: Omit<ReadingProfile, 'checks' | 'menu'> = {
   upload: {
     table: 'tb_task',
     taskType: 1,
@@ -50,5 +51,38 @@ export const templateLine: Omit<ReadingProfile, 'checks'> = {
     source: 'camera',
     saved: { text: '图片保存成功', success: false },
     joinsRow: true,
+  },
+
+  layout: {
+    above: [
+      [fields.clientId, fields.copyNo],
+      [fields.clientName],
+      [fields.address],
+      [fields.meterNo],
+      [fields.meterPlace],
+      [fields.previousReading, fields.previousUsage],
+    ],
+    below: [
+      [fields.arrears, fields.balance],
+      [fields.mobileNumber],
+      [{ ...fields.contactPhone, label: '短信号码' }],
+      [fields.waterState],
+      [fields.caliber],
+      [fields.estimatedFee],
+    ],
+    folded: [
+      [fields.copyMeterId],
+      [fields.previousDay],
+      [fields.averageUsage],
+      [fields.userState],
+      [fields.waterType],
+      [fields.changedOn],
+      [fields.oldMeterEnd],
+      [fields.thisDay],
+      [fields.changedUsage],
+      [fields.newMeterStart],
+      [fields.arrearsPeriods],
+      [fields.previousMemo],
+    ],
   },
 }

@@ -1,5 +1,11 @@
 import type { TaskRow } from '../row'
 
+export interface PhotoOnRecord {
+  iname: string
+  /** zc shows the dial, bwtp the meter's place. */
+  type: string
+}
+
 /** All that a check may look at. */
 export interface Facts {
   /** The customer's row, its coded columns spelled out. */
@@ -17,8 +23,10 @@ export interface Facts {
   marked: boolean
   /** A photo of the meter was taken during this visit. */
   photoTaken: boolean
-  /** Names of the customer's photos on record, whenever they were taken. */
-  photos: readonly string[]
+  /** The customer's photos on record, whenever they were taken. */
+  photos: readonly PhotoOnRecord[]
+  /** The fee that stands on the screen. */
+  shownFee: string
   /** A switch of the settings page. */
   setting(name: string): boolean
 }
@@ -31,7 +39,7 @@ export type Outcome<Text = string> =
   /** Nothing is saved, and the text says why. */
   | { do: 'refuse'; text: Text }
   /** The question's confirm opens the camera; afterwards the reader saves again. */
-  | { do: 'photo'; text: Text; sound?: 'above' | 'below' }
+  | { do: 'photo'; text: Text; sound?: 'above' | 'below'; mark?: number }
   /** The question's confirm saves. */
   | ({ do: 'ask'; text: Text } & Question)
 
@@ -40,7 +48,7 @@ export interface Question {
   vibrates?: boolean
   /** There is nothing to refuse: the reader is only told. */
   notice?: boolean
-  /** Stored as the row's `ycbz` when the reading is saved after all. */
+  /** Stored as the row's `ycbz` when the reading is saved after all; that of a photo demand always stays. */
   mark?: number
   /** The mark stays although the reader goes back and corrects the reading. */
   markStays?: boolean

@@ -1,6 +1,9 @@
+import type { CopyDataRecord } from '@/api/copy'
 import { codeOf } from '@/common/coded'
 import { isSet } from '@/common/stored'
 import type { ReadingColumn, ReadingTable, TaskRow } from '../row'
+
+export type RecordField = keyof CopyDataRecord
 
 /** The members of an uploaded reading and the columns they come from. */
 const columns = {
@@ -26,9 +29,7 @@ const columns = {
   copyMon: 'scantime',
   checkManner: 'checkManner',
   totalFlag: 'totalstate',
-} satisfies Record<string, ReadingColumn>
-
-export type RecordField = keyof typeof columns | 'taskType'
+} satisfies Record<Exclude<RecordField, 'taskType'>, ReadingColumn>
 
 /** How one kind of reading goes to the server. */
 export interface UploadForm {
@@ -40,8 +41,6 @@ export interface UploadForm {
   /** In the order in which they are sent. */
   fields: readonly RecordField[]
 }
-
-export type CopyDataRecord = Partial<Record<RecordField, string | number | null>>
 
 /** Sent as they are stored. In all other members "nothing" and 0 are the empty text. */
 const asStored: readonly RecordField[] = [
@@ -62,7 +61,8 @@ function value(field: RecordField, row: TaskRow, taskType: UploadForm['taskType'
 }
 
 export function copyDataRecord(form: UploadForm, row: TaskRow): CopyDataRecord {
-  return Object.fromEntries(form.fields.map((field) => [field, value(field, row, form.taskType)]))
+  const members = form.fields.map((field) => [field, value(field, row, form.taskType)])
+  return Object.fromEntries(members) as CopyDataRecord
 }
 
 const upToPhotos = [

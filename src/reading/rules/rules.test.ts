@@ -125,7 +125,8 @@ describe('checks', () => {
     reference: undefined,
     marked: false,
     photoTaken: false,
-    photos: ['a.jpg'],
+    photos: [{ iname: 'a.jpg', type: 'zc' }],
+    shownFee: '',
     setting: () => false,
     ...given,
   })

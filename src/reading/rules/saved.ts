@@ -1,6 +1,7 @@
 import { isSet, number } from '@/common/stored'
 import type { ReadingColumn, TaskRow } from '../row'
 import type { Facts } from './checks'
+import { typedNumber } from './input'
 
 /** What a reader leaves behind at a customer's meter. */
 export interface Reading extends Facts {
@@ -26,14 +27,15 @@ const values = {
   extrateFee: ({ extraFee }) => String(extraFee),
   ycbz: ({ mark }) => mark,
   checkManner: ({ checkManner }) => checkManner,
-  thiswaterfee: ({ fee }) => fee,
+  // An amount that couldn't be worked out reads "NaN".
+  thiswaterfee: ({ fee }) => (typedNumber(fee) === undefined ? '' : fee),
   sfje: ({ row, usage }) => priceTimesUsage(row, usage),
 } satisfies Partial<Record<ReadingColumn, (reading: Reading) => string | number>>
 
 export type SavedColumn = keyof typeof values
 
 /** Written by every screen. */
-export const alwaysSaved = ['thisTO', 'memoInfo', 'thisCopyDate'] satisfies SavedColumn[]
+const alwaysSaved = ['thisTO', 'memoInfo', 'thisCopyDate'] satisfies SavedColumn[]
 
 function priceTimesUsage({ waterPrice }: TaskRow, usage: number | undefined): string {
   return isSet(waterPrice) && usage !== undefined ? (number(waterPrice) * usage).toFixed(2) : ''
@@ -41,7 +43,17 @@ function priceTimesUsage({ waterPrice }: TaskRow, usage: number | undefined): st
 
 export type ColumnValues = Partial<Record<ReadingColumn, string | number>>
 
-export function columnsToWrite(columns: readonly SavedColumn[], reading: Reading): ColumnValues {
+export interface SavedColumns {
+  /** Beside the reading, the memo and the time. */
+  columns: readonly SavedColumn[]
+  /** What only one utility keeps, or keeps in its own way. */
+  own?(reading: Reading): ColumnValues
+}
+
+export function columnsToWrite({ columns, own }: SavedColumns, reading: Reading): ColumnValues {
   const all = [...alwaysSaved, ...columns]
-  return Object.fromEntries(all.map((column) => [column, values[column](reading)]))
+  return {
+    ...Object.fromEntries(all.map((column) => [column, values[column](reading)])),
+    ...own?.(reading),
+  }
 }

@@ -1,0 +1,73 @@
+import { nameOf } from '@/common/coded'
+import { number, text } from '@/common/stored'
+import type { ReadingColumn, TaskRow } from './row'
+import type { RowTest } from './rules/meter'
+
+/** A line of the customer's record on a reading screen. */
+export interface Field {
+  label: string
+  /** A column, or how its text comes about. `opened` marks the customer that the page was opened for. */
+  shows: ReadingColumn | ((row: TaskRow, opened: boolean) => string)
+  /** Money owed or an abnormal state. */
+  red?: RowTest
+  /** A tap dials the number. */
+  calls?: boolean
+  /** Only for a customer who was read, or still is to be. */
+  only?: 'read' | 'unread'
+}
+
+/** Fields that share a line stand in one list. */
+export type Line = readonly Field[]
+
+export interface Layout {
+  above: readonly Line[]
+  below: readonly Line[]
+  /** Behind 展开. */
+  folded: readonly Line[]
+}
+
+/** The text of a field. What the server left out shows as nothing. */
+export const shown = ({ shows }: Field, row: TaskRow, opened = false): string =>
+  typeof shows === 'function' ? shows(row, opened) : text(row[shows])
+
+const owes: RowTest = (row) => number(row.arrearsMoney) > 0
+const abnormal =
+  (column: 'waterState' | 'userState'): RowTest =>
+  (row) =>
+    !text(row[column]).includes('正常')
+
+/** The fields of all screens under the labels that most of them use. */
+export const fields = {
+  clientId: { label: '户号', shows: 'clientId' },
+  copyNo: { label: '序号', shows: 'copyNo' },
+  clientName: { label: '户名', shows: 'clientName' },
+  address: { label: '地址', shows: 'address' },
+  meterNo: { label: '表身号', shows: 'meterNo' },
+  meterNumber: { label: '水表编号', shows: 'meterNumber' },
+  sealNo: { label: '铅封号', shows: 'qfh' },
+  meterPlace: { label: '水表位置', shows: 'sbwz' },
+  copyMeterId: { label: '表位号', shows: 'copyMeterId' },
+  caliber: { label: '口径', shows: 'cliber' },
+  meterKind: { label: '水表类型', shows: 'xysl' },
+  previousReading: { label: '上期行至', shows: 'preTo' },
+  previousUsage: { label: '上期水量', shows: 'lastWaterNum' },
+  previousDay: { label: '上期抄表日', shows: (row) => text(row.preCopyDate).split(' ')[0] },
+  previousMemo: { label: '上期备注', shows: 'preMemoInfo' },
+  thisDay: { label: '本期抄表日', shows: 'thisCopyDate' },
+  averageUsage: { label: '平均水量', shows: 'avgwaterNum' },
+  waterState: { label: '用水状态', shows: 'waterState', red: abnormal('waterState') },
+  userState: { label: '用户状态', shows: 'userState', red: abnormal('userState') },
+  waterType: { label: '用水类别', shows: (row) => nameOf(row.waterType) },
+  unitPrice: { label: '水费单价', shows: 'waterPrice' },
+  arrears: { label: '欠费金额', shows: 'arrearsMoney', red: owes },
+  arrearsPeriods: { label: '欠费期数', shows: 'arrearsNum' },
+  balance: { label: '账户余额', shows: 'balance' },
+  mobileNumber: { label: '手机号码', shows: 'mobileNo', calls: true },
+  contactPhone: { label: '联系电话', shows: 'linkPhone', calls: true },
+  changedOn: { label: '换表日期', shows: 'ztrq' },
+  oldMeterEnd: { label: '拆表底度', shows: 'oldTo' },
+  newMeterStart: { label: '新表行至', shows: 'newTO' },
+  changedUsage: { label: '换表水量', shows: 'changewater' },
+  maximum: { label: '最大读数', shows: 'maxRead' },
+  estimatedFee: { label: '预估水费', shows: 'sfje', only: 'read' },
+} satisfies Record<string, Field>

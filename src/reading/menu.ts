@@ -1,0 +1,63 @@
+import { flag, text } from '@/common/stored'
+import type { RowTest } from './rules/meter'
+
+/** An entry of a reading screen's menu. The view knows what each `does`. */
+export interface MenuEntry {
+  text: string
+  does: MenuAction
+  when?: RowTest
+}
+
+export type MenuAction =
+  | 'openLocation'
+  | 'openPhotoView'
+  | 'openPlacePhotos'
+  | 'lastPhoto'
+  | 'showPop'
+  | 'openPhone'
+  | 'contactPhone'
+  | 'openPlace'
+  | 'openAddress'
+  | 'waterMeter'
+  | 'wells'
+  | 'baserice'
+  | 'toZeroPage'
+  | 'cancelZero'
+  | 'toDetails'
+  | 'openDetails'
+  | 'toTable'
+  | 'downloadDate'
+  | 'upDateGps'
+  | 'cycleCheck'
+  | 'printFun'
+  | 'cancleCopyMeter'
+
+const unread: RowTest = (row) => !flag(row.finished)
+
+/** The entries that several screens offer, under the texts that most of them use. */
+export const menu = {
+  map: { text: '查看地图', does: 'openLocation' },
+  photos: { text: '查看照片', does: 'openPhotoView' },
+  placePhotos: { text: '查看表位图', does: 'openPlacePhotos' },
+  lastPhotos: { text: '查看上期照片', does: 'lastPhoto' },
+  waterState: { text: '用水状态', does: 'showPop' },
+  mobileNumber: { text: '电话修改', does: 'openPhone' },
+  contactPhone: { text: '联系电话修改', does: 'contactPhone' },
+  place: { text: '水表位置', does: 'openPlace' },
+  basePrice: { text: '强制基价', does: 'baserice' },
+  zero: { text: '手工归零', does: 'toZeroPage' },
+  customerQuery: { text: '用户查询', does: 'toDetails' },
+  meterWell: { text: '表井管理', does: 'toTable' },
+  refresh: { text: '数据刷新', does: 'downloadDate' },
+  position: { text: 'GPS更新', does: 'upDateGps' },
+  cancelZero: {
+    text: '取消归零',
+    does: 'cancelZero',
+    when: (row) => unread(row) && text(row.userState).includes('归零'),
+  },
+  cancelReading: {
+    text: '取消抄表',
+    does: 'cancleCopyMeter',
+    when: (row) => flag(row.finished) && !flag(row.isupload),
+  },
+} satisfies Record<string, MenuEntry>
