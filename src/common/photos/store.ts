@@ -126,10 +126,12 @@ export async function markSent(photos: readonly PhotoRecord[]): Promise<void> {
   )
 }
 
-/** For a download that replaces tasks: forgets what the server has, of one customer or of all. */
-export function forgetSentPhotos(clientId?: string): Change {
+/** For a download that replaces tasks: forgets what the server has, of these customers or of all. */
+export function forgetSentPhotos(clientIds?: readonly string[]): Change {
   const sql = `delete from pht_record where isupload = '1'`
-  return clientId === undefined ? { sql } : { sql: `${sql} and clientId = ?`, values: [clientId] }
+  if (!clientIds) return { sql }
+  const theirs = 'clientId in (select value from json_each(?))'
+  return { sql: `${sql} and ${theirs}`, values: [JSON.stringify(clientIds)] }
 }
 
 /** Deletes photos, sent or not, and writes the lists of their tasks anew from what remains. */

@@ -1,0 +1,283 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { getCopyData } from '@/api/copy'
+import { getReminderFeeData } from '@/api/fee'
+import { downloadSurvey } from '@/api/survey'
+import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
+import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { RequestFailed } from '@/http/mis'
+import { alert, toast } from '@/platform/dialogs'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import { storage } from '@/platform/storage'
+import {
+  arrearsDownload,
+  bookDownload,
+  censusDownload,
+  readingDownload,
+  rereadDownload,
+  reviewDownload,
+} from './kinds'
+import { downloadBooks, downloadTasks, runningDownload } from './running'
+import { download, type TaskDownload, type TaskRecord } from './taskDownload'
+
+vi.mock('@/platform/dialogs')
+vi.mock('@/api/copy')
+vi.mock('@/api/fee')
+vi.mock('@/api/survey')
+
+const OPEN = { finished: 0, isupload: 0 }
+const JUNE = { scantime: '202606', ...OPEN }
+const JULY = { ...JUNE, scantime: '202607' }
+const READ = { finished: 1, isupload: 0 }
+const SENT = { finished: 1, isupload: 1 }
+
+const tables: TableName[] = [
+  'tb_task',
+  'tb_task_fh',
+  'tb_task_fc',
+  'tb_task_ck',
+  'tb_task_pc',
+  'pht_record',
+]
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  for (const key of storage.keys()) storage.remove(key)
+  storage.set('userno', '1001')
+  storage.set('whetherIder', 3)
+  await useMemoryDatabase()
+  for (const table of tables) await createTable(createStatement(table))
+})
+
+const onPhone = (table: TableName, ...rows: TaskRecord[]) =>
+  Promise.all(rows.map((row) => insertSql(table, Object.keys(row).join(), [row])))
+
+const reply = (...data: unknown[]) => ({ code: 200, data }) as never
+const replies = (...data: TaskRecord[]) =>
+  vi.mocked(getCopyData).mockResolvedValueOnce(reply(...data))
+
+/** "a 202606 sent": what a table holds, in one text a row. */
+async function tasks(table: TableName = 'tb_task') {
+  const rows = await selectSql<Record<string, unknown>>(
+    `select * from "${table}" order by clientId`,
+  )
+  return rows.map(({ clientId, clientid, scantime, finished, isupload }) =>
+    [
+      clientId ?? clientid,
+      scantime,
+      isupload === 1 ? 'sent' : finished === 1 ? 'read' : 'open',
+    ].join(' '),
+  )
+}
+
+const photos = async () =>
+  (await selectSql<{ iname: string }>('select iname from pht_record order by iname')).map(
+    ({ iname }) => iname,
+  )
+
+describe('readings of one book', () => {
+  it('replaces the customers that arrive and leaves the others', async () => {
+    await onPhone(
+      'tb_task',
+      { clientId: 'a', ...JUNE },
+      { clientId: 'b', ...JUNE, ...SENT },
+      { clientId: 'c', ...JUNE, ...SENT },
+    )
+    await onPhone(
+      'pht_record',
+      { clientId: 'a', iname: 'a sent', isupload: '1' },
+      { clientId: 'a', iname: 'a waits', isupload: '0' },
+      { clientId: 'b', iname: 'b sent', isupload: '1' },
+      { clientId: 'c', iname: 'c sent', isupload: '1' },
+    )
+    replies(
+      { clientId: 'a', ...JUNE },
+      { clientId: 'b', ...JUNE, ...SENT },
+      { clientId: 'd', ...JUNE },
+    )
+
+    expect(await download(bookDownload('0002'))).toEqual({
+      result: 'stored',
+      words: '0002数据下载完成',
+    })
+    expect(getCopyData).toHaveBeenCalledWith(
+      expect.objectContaining({ sheetNo: '@0002@', copyUser: '1001', taskType: '1' }),
+    )
+    expect(await tasks()).toEqual([
+      'a 202606 open',
+      'b 202606 sent',
+      'c 202606 sent',
+      'd 202606 open',
+    ])
+    expect(await photos()).toEqual(['a waits', 'b sent', 'c sent'])
+  })
+
+  it('begins a new period without the tasks of the old one, and keeps photos that wait', async () => {
+    await onPhone('tb_task', { clientId: 'a', ...JUNE }, { clientId: 'b', ...JUNE, ...SENT })
+    await onPhone(
+      'pht_record',
+      { clientId: 'b', iname: 'sent', isupload: '1' },
+      { clientId: 'b', iname: 'waits', isupload: '0' },
+      { clientId: 'HB7', iname: 'meter change', isupload: 'undefined', imgtype: 'changejpg' },
+    )
+    replies({ clientId: 'x', ...JULY })
+    replies({ clientId: 'y', ...JULY })
+
+    await download(bookDownload('0001'))
+    await download(bookDownload('0002'))
+    expect(await tasks()).toEqual(['x 202607 open', 'y 202607 open'])
+    expect(await photos()).toEqual(['meter change', 'waits'])
+  })
+
+  it("keeps a colleague's unsent readings, and doesn't ask for them again", async () => {
+    const task = { ...bookDownload('0001'), ownResults: true }
+    await onPhone(
+      'tb_task',
+      { clientId: 'a', copyUser: '1002', thisTO: '77', ...JUNE, ...READ },
+      { clientId: 'b', copyUser: '1001', ...JUNE },
+    )
+    replies({ clientId: 'a', ...JULY }, { clientId: 'b', ...JULY })
+    replies({ clientId: 'c', ...JULY })
+
+    await download(task)
+    await download(task)
+    expect(await tasks()).toEqual(['a 202606 read', 'b 202607 open', 'c 202607 open'])
+  })
+})
+
+describe('readings of all books', () => {
+  it('replaces every open task and keeps what was sent of other customers', async () => {
+    await onPhone(
+      'tb_task',
+      { clientId: 'a', ...JUNE },
+      { clientId: 'b', ...JUNE, ...SENT },
+      { clientId: 'c', ...JUNE, ...SENT },
+    )
+    replies({ clientId: 'b', ...JUNE })
+    expect(await download(readingDownload)).toMatchObject({ words: '抄表数据下载成功' })
+    expect(await tasks()).toEqual(['b 202606 open', 'c 202606 sent'])
+  })
+
+  it.each([
+    ['one request', readingDownload, []],
+    ['by book', bookDownload('1'), ['sent']],
+  ])('takes an empty phone for a new period or not: %s', async (_road, task, left) => {
+    await onPhone('pht_record', { clientId: 'z', iname: 'sent', isupload: '1' })
+    replies({ clientId: 'a', ...JUNE })
+    await download(task)
+    expect(await photos()).toEqual(left)
+  })
+})
+
+describe('the first download of a phone', () => {
+  it('empties the reading tables, but not one with results that wait', async () => {
+    storage.remove('whetherIder')
+    await onPhone('tb_task', { clientId: 'old', ...JUNE })
+    await onPhone('tb_task_fh', { clientId: 'a', ...READ }, { clientId: 'b', ...JUNE })
+    await onPhone('tb_task_fc', { clientId: 'c', ...JUNE })
+    replies({ clientId: 'new', ...JUNE })
+
+    await download(bookDownload('0001'))
+    expect(await tasks()).toEqual(['new 202606 open'])
+    expect(await tasks('tb_task_fh')).toHaveLength(2)
+    expect(await tasks('tb_task_fc')).toEqual([])
+
+    await onPhone('tb_task_fc', { clientId: 'c', ...JUNE })
+    replies({ clientId: 'newer', ...JUNE })
+    await download(bookDownload('0002'))
+    expect(await tasks('tb_task_fc')).toHaveLength(1)
+  })
+})
+
+describe('every kind of task', () => {
+  const kinds: [string, TaskDownload, (...data: TaskRecord[]) => void][] = [
+    ['readings', readingDownload, replies],
+    ['reviews', reviewDownload, replies],
+    ['re-reads', rereadDownload, replies],
+    [
+      'census',
+      censusDownload,
+      (...data) => vi.mocked(downloadSurvey).mockResolvedValueOnce(reply(...data)),
+    ],
+    [
+      'arrears',
+      arrearsDownload,
+      (...data) =>
+        vi
+          .mocked(getReminderFeeData)
+          .mockResolvedValueOnce({ code: 200, data: JSON.stringify(data) }),
+    ],
+  ]
+
+  it.each(kinds)('%s: new tasks take the place of the old', async (_name, task, answer) => {
+    await onPhone(task.table, { clientId: 'old', ...OPEN })
+    answer({
+      clientId: 'new',
+      clientid: 'new',
+      extendId: '7',
+      reminderid: '7',
+      ...OPEN,
+    })
+    expect(await download(task)).toEqual({ result: 'stored', words: task.stored })
+    expect(await tasks(task.table)).toEqual([expect.stringMatching(/^new .*open$/i)])
+  })
+
+  it.each(kinds)('%s: an empty reply changes nothing', async (_name, task, answer) => {
+    await onPhone(task.table, { clientId: 'old', ...OPEN })
+    answer()
+    expect(await download(task)).toEqual({ result: 'empty', words: task.empty })
+    expect(await tasks(task.table)).toHaveLength(1)
+  })
+
+  it.each(kinds.slice(0, 4))('%s: nothing is asked for while results wait', async (_name, task) => {
+    await onPhone(task.table, { clientId: 'read', ...READ }, { clientId: 'open', ...OPEN })
+    expect(await download(task)).toEqual({ result: 'unsent', words: task.unsent })
+    expect(getCopyData).not.toHaveBeenCalled()
+    expect(downloadSurvey).not.toHaveBeenCalled()
+    expect(await tasks(task.table)).toHaveLength(2)
+  })
+})
+
+describe('book after book', () => {
+  const books = ['0001', '0002', '0003'].map((book) => ({ book, task: bookDownload(book) }))
+
+  it.each([
+    ['a refusal', async () => ({ code: 500, msg: '表册已锁定' }), '表册已锁定'],
+    ['a lost network', () => Promise.reject(new RequestFailed({})), '网络异常，请稍后重试'],
+    // A row that the database refuses takes back what was cleared for it.
+    [
+      'a full phone',
+      async () => ({ code: 200, data: [{ clientId: 'a' }] }),
+      '数据未能保存到手机，请重试',
+    ],
+  ])('%s ends it, and what came before stays', async (what, second, words) => {
+    replies({ clientId: 'a', ...JUNE })
+    vi.mocked(getCopyData).mockImplementationOnce(second as never)
+    if (what === 'a full phone')
+      await createTable(`create trigger full before insert on tb_task
+        when new.scantime = 'undefined' begin select raise(abort, 'full'); end`)
+    const arrived = vi.fn()
+
+    await downloadBooks(books, arrived)
+    expect(arrived.mock.calls).toEqual([['0001']])
+    expect(getCopyData).toHaveBeenCalledTimes(2)
+    expect(vi.mocked(toast).mock.calls).toEqual([['0001数据下载完成'], [words]])
+    expect(await tasks()).toEqual(['a 202606 open'])
+    expect(runningDownload.value).toBeUndefined()
+  })
+
+  it('runs once however often it is begun, and tells where it is', async () => {
+    const seen: unknown[] = []
+    vi.mocked(getCopyData).mockImplementation(async () => {
+      seen.push({ ...runningDownload.value })
+      return reply()
+    })
+    await Promise.all([downloadBooks(books, vi.fn()), downloadTasks(readingDownload)])
+    expect(seen).toEqual(books.map(({ book }, i) => ({ book, place: i + 1, total: 3 })))
+  })
+})
+
+it("tells the server's refusal of arrears in a message", async () => {
+  vi.mocked(getReminderFeeData).mockResolvedValue({ code: 500, msg: '无权限' })
+  await downloadTasks(arrearsDownload)
+  expect(alert).toHaveBeenCalledWith({ content: '催费无权限' })
+})

@@ -1,0 +1,99 @@
+import { getCopyData, type TaskType } from '@/api/copy'
+import { getReminderFeeData } from '@/api/fee'
+import { downloadSurvey } from '@/api/survey'
+import {
+  arrearsTaskColumns,
+  censusTaskColumns,
+  copyTaskColumns,
+  rereadTaskColumns,
+  reviewTaskColumns,
+} from '@/common/sqllite_utils/schema'
+import { text } from '@/common/stored'
+import { thisArea } from '@/config/thisArea'
+import { storedText } from '@/platform/storage'
+import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameTasks } from './clearing'
+import { listed, type TaskDownload, type TaskRecord } from './taskDownload'
+
+const copyData = (taskType: TaskType, sheetNo = '') =>
+  getCopyData({ sheetNo, clientId: '', copyUser: storedText('userno'), taskType })
+
+const reading = {
+  table: 'tb_task',
+  key: 'clientId',
+  columns: copyTaskColumns,
+  resets: ['tb_task', 'tb_task_fh', 'tb_task_fc'],
+  unsent: '有已抄表未上传的抄表数据不能下载',
+  ownResults: thisArea.judgeCopyUser,
+} as const
+
+/** The readings of one meter book. */
+export const bookDownload = (sheetNo: string): TaskDownload => ({
+  ...reading,
+  request: () => copyData('1', `@${sheetNo}@`),
+  clear: [formerPeriod({ evenWithoutTasks: false }), photosOfOpenTasks, sameTasks],
+  stored: `${sheetNo}数据下载完成`,
+  empty: `${sheetNo}数据下载完成`,
+  shownAs: 'toast',
+})
+
+/** The readings of all books in one request. */
+export const readingDownload: TaskDownload = {
+  ...reading,
+  request: () => copyData('1'),
+  clear: [formerPeriod({ evenWithoutTasks: true }), sameTasks, openTasks],
+  stored: '抄表数据下载成功',
+  empty: '抄表数据下载为空',
+  shownAs: 'alert',
+}
+
+export const reviewDownload: TaskDownload = {
+  table: 'tb_task_fh',
+  key: 'extendId',
+  columns: reviewTaskColumns,
+  request: () => copyData('4'),
+  clear: [everyTask],
+  unsent: '有复核未上传的数据,不能下载新数据',
+  stored: '复核数据下载成功,',
+  empty: '复核数据为空,',
+  shownAs: 'alert',
+}
+
+export const rereadDownload: TaskDownload = {
+  table: 'tb_task_fc',
+  key: 'extendId',
+  columns: rereadTaskColumns,
+  request: () => copyData('5'),
+  clear: [everyTask],
+  unsent: '有复抄未上传的数据,不能下载新数据',
+  stored: '复抄数据下载成功,',
+  empty: '复抄数据为空,',
+  shownAs: 'toast',
+}
+
+/** A collector's visit is sent at once, so none waits here. */
+export const arrearsDownload: TaskDownload = {
+  table: 'tb_task_ck',
+  key: 'reminderid',
+  columns: arrearsTaskColumns,
+  resets: ['tb_task_ck'],
+  request: getReminderFeeData,
+  read: (data) => JSON.parse(text(data) || '[]') as TaskRecord[],
+  clear: [everyTask],
+  stored: '催费数据下载成功,',
+  empty: '催费数据为空,',
+  shownAs: 'alert',
+  refusal: '催费',
+}
+
+export const censusDownload: TaskDownload = {
+  table: 'tb_task_pc',
+  key: 'clientId',
+  columns: censusTaskColumns,
+  request: downloadSurvey,
+  read: (data) => listed(data).map((task) => ({ ...task, copyUser: storedText('userno') })),
+  clear: [everyTask],
+  unsent: '有已普查未上传的数据不能下载，请先上传',
+  stored: '数据下载成功',
+  empty: '普查数据下载为空',
+  shownAs: 'toast',
+}

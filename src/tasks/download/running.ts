@@ -1,0 +1,56 @@
+import { readonly, ref } from 'vue'
+import { alert, toast } from '@/platform/dialogs'
+import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
+
+export interface DownloadProgress {
+  /** The meter book that is on its way, and its place among all that were chosen. */
+  book?: string
+  place?: number
+  total?: number
+}
+
+const progress = ref<DownloadProgress>()
+
+/** The download that runs, whichever page began it. */
+export const runningDownload = readonly(progress)
+
+/** One download at a time: a second one that begins meanwhile does nothing. */
+async function alone(work: () => Promise<void>): Promise<void> {
+  if (progress.value) return
+  progress.value = {}
+  try {
+    await work()
+  } finally {
+    progress.value = undefined
+  }
+}
+
+function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): void {
+  if (result === 'failed' && refusal) void alert({ content: refusal + words })
+  else if (['stored', 'empty'].includes(result) && shownAs === 'alert')
+    void alert({ content: words })
+  else toast(words)
+}
+
+export function downloadTasks(task: TaskDownload): Promise<void> {
+  return alone(async () => tell(task, await download(task)))
+}
+
+/**
+ * Downloads one book after the other. What waits to be sent is checked once, before the first. A book that
+ * fails ends the download: those before it stay.
+ */
+export function downloadBooks(
+  tasks: readonly { book: string; task: TaskDownload }[],
+  arrived: (book: string) => void,
+): Promise<void> {
+  return alone(async () => {
+    for (const [before, { book, task }] of tasks.entries()) {
+      progress.value = { book, place: before + 1, total: tasks.length }
+      const outcome = await (before ? receive : download)(task)
+      tell(task, outcome)
+      if (outcome.result !== 'stored' && outcome.result !== 'empty') return
+      arrived(book)
+    }
+  })
+}

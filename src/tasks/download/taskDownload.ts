@@ -1,0 +1,114 @@
+import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { failureText } from '@/http/failure'
+import { isOk, RequestFailed, type MisReply } from '@/http/mis'
+import { storage, storedText } from '@/platform/storage'
+import { UNSENT } from '../unsent'
+
+/** A task as the server sends it: members bear the names of the columns that they fill. */
+export type TaskRecord = Record<string, unknown>
+
+/** What gives way to newly arrived tasks. Runs in one commit with their insertion. */
+export type Clearing = (
+  task: TaskDownload,
+  records: readonly TaskRecord[],
+) => Change[] | Promise<Change[]>
+
+/** One kind of task on its way to the phone. */
+export interface TaskDownload {
+  table: TableName
+  /** The column that names a task. */
+  key: string
+  columns: readonly string[]
+  request(): Promise<MisReply>
+  /** The tasks in a reply's `data`, which is their list unless told otherwise. */
+  read?(data: unknown): TaskRecord[]
+  clear: readonly Clearing[]
+  /** The very first download of a phone begins with these tables empty. */
+  resets?: readonly TableName[]
+
+  /** Shown instead of a download while results wait to be sent. Without it nothing ever waits. */
+  unsent?: string
+  /** Only the signed-in reader's results forbid the download; those of others stay on the phone anyway. */
+  ownResults?: boolean
+
+  stored: string
+  empty: string
+  /** How it ended is a short word, or a message that waits to be read. */
+  shownAs: 'toast' | 'alert'
+  /** Stands before the server's refusal, which is then a message, too. */
+  refusal?: string
+}
+
+export interface Outcome {
+  result: 'stored' | 'empty' | 'unsent' | 'failed'
+  words: string
+}
+
+/** Results on the phone that the server hasn't got, as they are now. */
+export async function countUnsent({ table, ownResults }: TaskDownload): Promise<number> {
+  const own = ownResults ? 'and copyUser = ?' : ''
+  const sql = `select count(*) n from "${table}" where ${UNSENT} ${own}`
+  const [{ n }] = await selectSql<{ n: number }>(
+    sql,
+    'smartphone',
+    own ? [storedText('userno')] : [],
+  )
+  return n
+}
+
+/** Checks what is unsent, asks the server and puts its answer in the place of the old tasks. Never rejects. */
+export async function download(task: TaskDownload): Promise<Outcome> {
+  try {
+    if (task.unsent && (await countUnsent(task))) return { result: 'unsent', words: task.unsent }
+  } catch {
+    return { result: 'failed', words: NOT_STORED }
+  }
+  return receive(task)
+}
+
+const NOT_STORED = '数据未能保存到手机，请重试'
+
+/** The same without the check, for what belongs to a download that has begun. */
+export async function receive(task: TaskDownload): Promise<Outcome> {
+  try {
+    const reply = await task.request()
+    if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
+    const records = (task.read ?? listed)(reply.data)
+    if (!records.length) return { result: 'empty', words: task.empty }
+    await store(task, records)
+    return { result: 'stored', words: task.stored }
+  } catch (error) {
+    const words = error instanceof RequestFailed ? error.message : NOT_STORED
+    return { result: 'failed', words }
+  }
+}
+
+export const listed = (data: unknown) => (Array.isArray(data) ? (data as TaskRecord[]) : [])
+
+const FIRST_DOWNLOAD = 'whetherIder'
+const DONE = 3
+
+async function store(task: TaskDownload, records: readonly TaskRecord[]): Promise<void> {
+  const { table, columns, clear, resets = [] } = task
+  const first = resets.length > 0 && storage.get(FIRST_DOWNLOAD) !== DONE
+  const cleared = await Promise.all(clear.map((step) => step(task, records)))
+  await together([
+    ...(first ? resets.map(emptied) : []),
+    ...cleared.flat(),
+    { insert: table, columns: columns.join(), rows: records },
+    ...(task.unsent ? [withoutDoubles(task)] : []),
+  ])
+  if (first) storage.set(FIRST_DOWNLOAD, DONE)
+}
+
+/** A table that holds unsent results stays whole. */
+const emptied = (table: TableName): Change => ({
+  sql: `delete from "${table}" where not exists (select 1 from "${table}" where ${UNSENT})`,
+})
+
+/** A task whose result still waits was kept: it isn't to be done a second time. */
+const withoutDoubles = ({ table, key }: TaskDownload): Change => ({
+  sql: `delete from "${table}" where not ${UNSENT}
+    and "${key}" in (select "${key}" from "${table}" where ${UNSENT})`,
+})

@@ -1,0 +1,57 @@
+import { ref } from 'vue'
+import { flag } from '@/common/stored'
+import { thisArea } from '@/config/thisArea'
+import { chooseOne, confirm, toast } from '@/platform/dialogs'
+import { storage } from '@/platform/storage'
+import {
+  arrearsDownload,
+  bookDownload,
+  censusDownload,
+  readingDownload,
+  rereadDownload,
+  reviewDownload,
+} from './kinds'
+import { downloadBooks, downloadTasks } from './running'
+import type { TaskDownload } from './taskDownload'
+import { useBookChoice } from './useBookChoice'
+
+/** What the utility downloads beside the readings, as its menu names it. */
+const others: { name: string; on?: boolean; task: TaskDownload }[] = [
+  { name: '复核数据下载', on: thisArea.showTemplate, task: reviewDownload },
+  { name: '复抄数据下载', on: thisArea.showAding, task: rereadDownload },
+  { name: '催费数据下载', on: thisArea.loaderFee, task: arrearsDownload },
+  { name: '普查数据下载', on: thisArea.censusTemplate, task: censusDownload },
+]
+
+/** The download page: the reader's books, and the way from the tap to the tasks on the phone. */
+export function useTaskDownload() {
+  const choice = useBookChoice()
+  const byBook = thisArea.sheetNoDownData || flag(storage.get('listupfortypecheck'))
+  /** Books that this visit has brought, joined by ",". */
+  const downloaded = ref('')
+
+  async function downloadReadings() {
+    if (!byBook) return downloadTasks(readingDownload)
+    const problem = choice.books.value.length ? '' : await choice.load()
+    if (!choice.books.value.length) return toast(problem || readingDownload.empty)
+    const tasks = choice.chosen.value.map((book) => ({ book, task: bookDownload(book) }))
+    await downloadBooks(tasks, (book) => {
+      downloaded.value = book === tasks[0].book ? book : `${downloaded.value},${book}`
+    })
+  }
+
+  async function chooseKind() {
+    const offered = others.filter(({ on }) => on)
+    const names = ['抄表数据下载', ...offered.map(({ name }) => name)]
+    const index = await chooseOne(names, '下载列表')
+    if (index === undefined) return
+    await (index ? downloadTasks(offered[index - 1].task) : downloadReadings())
+  }
+
+  async function start() {
+    if (thisArea.showTemplate) return chooseKind()
+    if (await confirm({ title: '提示', content: '是否下载数据' })) await downloadReadings()
+  }
+
+  return { ...choice, byBook, downloaded, start }
+}
