@@ -1,10 +1,12 @@
 import { ref } from 'vue'
-import type { Engine, PackedRows, Row, SqlValue } from './databaseEngine'
+import type { BoundRows, BoundStatement, Engine } from './databaseEngine'
 import { DatabaseError, type Failure } from './databaseError'
 import { linkToWorker, type DatabaseState, type Link } from './databaseLink'
+import type { SqlValue } from './databaseValues'
 
 export { DatabaseError }
-export type { DatabaseState, Row, SqlValue }
+export type { DatabaseState, SqlValue }
+export type Row = Record<string, SqlValue>
 
 export interface Statement {
   sql: string
@@ -55,12 +57,15 @@ function plain(value: unknown): SqlValue {
   throw new TypeError(`A ${typeof value} can't be stored`)
 }
 
-const bound = ({ sql, values = [] }: Statement) => ({ sql, values: values.map(plain) })
+const bound = ({ sql, values = [] }: Statement): BoundStatement => ({
+  sql,
+  values: values.map(plain),
+})
 
-const packed = ({ insert, columns, rows }: RowsInsert): PackedRows => ({
+const boundRows = ({ insert, columns, rows }: RowsInsert): BoundRows => ({
   insert,
   columns: [...columns],
-  rows: rows.map((row) => JSON.stringify(row.map(plain))),
+  rows: rows.map((row) => row.map(plain)),
 })
 
 /** The lasting SQLite database. Statements run in the order in which they are issued. */
@@ -77,7 +82,12 @@ export const database = {
   isOpen: () => state.value === 'open',
 
   async select(sql: string, values?: readonly unknown[]): Promise<Row[]> {
-    return ask('select', bound({ sql, values }))
+    const { columns, rows } = await ask('select', bound({ sql, values }))
+    return rows.map((row) => {
+      const record: Row = {}
+      columns.forEach((column, i) => (record[column] = row[i]))
+      return record
+    })
   },
 
   async run(sql: string, values?: readonly unknown[]): Promise<{ rowsAffected: number }> {
@@ -86,7 +96,7 @@ export const database = {
 
   /** Commits once. A refused row leaves the others in; the first refusal comes back. */
   async insertRows(batch: RowsInsert): Promise<{ inserted: number; firstError?: DatabaseError }> {
-    const { inserted, firstError } = await ask('insertRows', packed(batch))
+    const { inserted, firstError } = await ask('insertRows', boundRows(batch))
     return { inserted, firstError: firstError && new DatabaseError(firstError) }
   },
 
@@ -96,7 +106,7 @@ export const database = {
   ): Promise<{ rowsAffected: number }[]> {
     return ask(
       'transaction',
-      work.map((step) => ('insert' in step ? packed(step) : bound(step))),
+      work.map((step) => ('insert' in step ? boundRows(step) : bound(step))),
     )
   },
 }

@@ -1,5 +1,5 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
-import { createEngine, type Engine } from './databaseEngine'
+import { createEngine, fileSettings, type Engine } from './databaseEngine'
 import type { Failure } from './databaseError'
 import type { Call, DatabaseState, Message } from './databaseLink'
 
@@ -47,7 +47,9 @@ async function open(): Promise<Engine> {
   for (let attempt = 1; ; attempt++) {
     try {
       const pool = await sqlite.installOpfsSAHPoolVfs(poolOptions)
-      return createEngine(sqlite, new pool.OpfsSAHPoolDb(FILE))
+      const db = new pool.OpfsSAHPoolDb(FILE)
+      db.exec(fileSettings)
+      return createEngine(sqlite, db)
     } catch (error) {
       if (attempt === 40) {
         const reason = error instanceof Error ? error.message : String(error)

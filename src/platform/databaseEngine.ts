@@ -1,8 +1,7 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { Failure } from './databaseError'
+import { createValues, type SqlValue } from './databaseValues'
 
-export type SqlValue = string | number | null
-export type Row = Record<string, SqlValue>
 export interface Affected {
   rowsAffected: number
 }
@@ -10,11 +9,15 @@ export interface BoundStatement {
   sql: string
   values: SqlValue[]
 }
-/** Rows to insert, each as the JSON text of its values in the order of `columns`. */
-export interface PackedRows {
+export interface BoundRows {
   insert: string
   columns: string[]
-  rows: string[]
+  rows: SqlValue[][]
+}
+/** The names once and each row as a list: much lighter to hand over than records. */
+export interface Selected {
+  columns: string[]
+  rows: SqlValue[][]
 }
 export interface Inserted {
   inserted: number
@@ -23,23 +26,25 @@ export interface Inserted {
 
 /** What the database does, each with one argument, so that a call can travel as a message. */
 export interface Engine {
-  select(statement: BoundStatement): Row[]
+  select(statement: BoundStatement): Selected
   run(statement: BoundStatement): Affected
-  insertRows(batch: PackedRows): Inserted
-  transaction(work: (BoundStatement | PackedRows)[]): Affected[]
+  insertRows(batch: BoundRows): Inserted
+  transaction(work: (BoundStatement | BoundRows)[]): Affected[]
 }
+
+/**
+ * A browser charges for each access to a file, hardly for its size: with large pages a book is stored
+ * in a fraction of the time. Only one window has the file open, so SQLite may keep its lock.
+ */
+export const fileSettings = 'pragma page_size = 32768; pragma locking_mode = exclusive'
 
 const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
 
-/**
- * One JSON text a row, taken apart by SQLite itself, costs far less than carrying every value of
- * a wide row over by itself.
- */
-const insertStatement = ({ insert, columns }: PackedRows) =>
-  `insert into ${quoted(insert)}(${columns.map(quoted).join()}) ` +
-  `select ${columns.map((_, i) => `row->>${i}`).join()} from (select jsonb(?) row)`
+const insertStatement = ({ insert, columns }: BoundRows) =>
+  `insert into ${quoted(insert)}(${columns.map(quoted).join()}) values(${columns.map(() => '?').join()})`
 
 export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
+  const { bindRow, readRow } = createValues(sqlite)
   const inTransaction = () => !sqlite.capi.sqlite3_get_autocommit(db)
 
   function failure(error: unknown, statement: string): Failure {
@@ -56,23 +61,15 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
     }
   }
 
-  function select({ sql, values }: BoundStatement): Row[] {
+  function select({ sql, values }: BoundStatement): Selected {
     return naming(sql, () => {
       const statement = db.prepare(sql)
       try {
         if (values.length) statement.bind(values)
-        const names = statement.columnCount ? statement.getColumnNames() : []
-        const rows: Row[] = []
-        while (statement.step()) {
-          const row: Row = {}
-          names.forEach((name, i) => {
-            const value = statement.get(i)
-            // An identity number has more digits than a number keeps.
-            row[name] = typeof value === 'bigint' ? String(value) : (value as SqlValue)
-          })
-          rows.push(row)
-        }
-        return rows
+        const columns = statement.columnCount ? statement.getColumnNames() : []
+        const rows: SqlValue[][] = []
+        while (statement.step()) rows.push(readRow(statement, columns.length))
+        return { columns, rows }
       } finally {
         statement.finalize()
       }
@@ -88,18 +85,18 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
   }
 
   /** Inserts row by row; `refused` hears of each failure and may throw to end it. */
-  function insertEach(batch: PackedRows, refused: (error: Failure) => void): number {
+  function insertEach(batch: BoundRows, refused: (error: Failure) => void): number {
     const sql = insertStatement(batch)
     const statement = naming(sql, () => db.prepare(sql))
     let inserted = 0
     try {
       for (const row of batch.rows) {
         try {
-          statement.bind(1, row).stepReset()
+          bindRow(statement, row)
+          statement.stepReset()
           inserted++
         } catch (error) {
-          // The statement's own reset would raise the same error again.
-          sqlite.capi.sqlite3_reset(statement)
+          statement.resetNoThrow()
           refused(failure(error, sql))
         }
       }
@@ -110,7 +107,7 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
   }
 
   function atOnce<T>(work: () => T): T {
-    db.exec('begin')
+    naming('begin', () => db.exec('begin'))
     try {
       const result = work()
       naming('commit', () => db.exec('commit'))
@@ -121,7 +118,7 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
     }
   }
 
-  function insertRows(batch: PackedRows): Inserted {
+  function insertRows(batch: BoundRows): Inserted {
     if (!batch.rows.length) return { inserted: 0 }
     let firstError: Failure | undefined
     try {
@@ -138,7 +135,7 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
     }
   }
 
-  function transaction(work: (BoundStatement | PackedRows)[]): Affected[] {
+  function transaction(work: (BoundStatement | BoundRows)[]): Affected[] {
     return atOnce(() =>
       work.map((step) => {
         if ('sql' in step) return run(step)

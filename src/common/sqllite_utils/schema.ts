@@ -53,7 +53,12 @@ export function columnsOf(table: TableName): string[] {
   return Object.keys(tables[table])
 }
 
+/** Downloads and lists go through these customer by customer; without an index that grows with the square. */
+const foundByClient: readonly TableName[] = ['tb_task', 'tb_task_fh', 'tb_task_fc', 'pht_record']
+
 export function createStatement(table: TableName): string {
   const columns = Object.entries(tables[table]).map(([name, type]) => `"${name}" ${type}`)
-  return `create table if not exists "${table}" (${columns.join(', ')})`
+  const create = `create table if not exists "${table}" (${columns.join(', ')})`
+  if (!foundByClient.includes(table)) return create
+  return `${create}; create index if not exists "${table}_client" on "${table}" ("clientId")`
 }
