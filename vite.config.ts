@@ -50,6 +50,7 @@ export default defineConfig(({ mode }) => {
           ],
         },
         workbox: {
+          importScripts: ['push.js'],
           globPatterns: ['**/*.{html,js,css,wasm,woff2,svg,png,jpg,gif,mp3}'],
           maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
           ignoreURLParametersMatching: [/.*/],

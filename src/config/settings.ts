@@ -22,6 +22,12 @@ export const settings = {
 
   /** Where the privacy policy and the service agreement stand. */
   legalUrl: choose(env.VITE_LEGAL_URL, '/platform/qtv-mobile-api/app/'),
+  /** The web apps of the engineering department and of the inspectors. */
+  engineeringUrl: choose(env.VITE_ENGINEERING_URL, '/platform/qtv-mobile-api/outside/'),
+  inspectionUrl: choose(env.VITE_INSPECTION_URL, '/platform/qtv-mobile-api/outside/'),
+
+  /** Public key of the server that sends push messages; empty: there is none. */
+  pushKey: choose(env.VITE_PUSH_KEY, ''),
 
   recognition: {
     url: choose(env.VITE_RECOGNITION_URL, '/services/recognition/'),

@@ -1,10 +1,17 @@
-const worker = () => navigator.serviceWorker?.getRegistration()
-
-/** A registration id for this phone with the browser's push service; undefined where there is none. */
-export async function pushClientId(): Promise<string | undefined> {
+/**
+ * The address at which a push server reaches this phone; undefined where there is no push service or
+ * the user wants no notices. `serverKey` is that server's public key: without it nobody may push.
+ */
+export async function pushClientId(serverKey: string): Promise<string | undefined> {
+  if (!serverKey || !('serviceWorker' in navigator)) return undefined
   try {
-    const subscription = await (await worker())?.pushManager?.getSubscription()
-    return subscription?.endpoint
+    const worker = await navigator.serviceWorker.getRegistration()
+    if (!worker) return undefined
+    const { pushManager } = worker
+    const subscription =
+      (await pushManager.getSubscription()) ??
+      (await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: serverKey }))
+    return subscription.endpoint
   } catch {
     return undefined
   }

@@ -1,5 +1,6 @@
 import { openDb } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
+import { settings } from '@/config/settings'
 import { onRefusedToken } from '@/http/session'
 import { pages } from '@/pages'
 import { confirm } from '@/platform/dialogs'
@@ -31,7 +32,7 @@ function endLogin(): void {
 
 /** The login sends this id along, so that messages reach the phone. */
 async function rememberPushClient(): Promise<void> {
-  const id = await pushClientId()
+  const id = await pushClientId(settings.pushKey)
   if (id) storage.set('cid', id)
 }
 

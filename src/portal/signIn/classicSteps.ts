@@ -19,7 +19,7 @@ interface LoginReply extends LoginPayload {
 }
 
 export async function logInClassically(attempt: Attempt): Promise<void> {
-  const clientid = edition.pushIdInLogin ? await pushClientId() : ''
+  const clientid = edition.pushIdInLogin ? await pushClientId(settings.pushKey) : ''
   const request = loginRequest(attempt, clientid ?? '')
   const reply = thisArea.encryptino
     ? await postSealed(request)
