@@ -33,11 +33,11 @@ export interface ClientInfo {
   changewater?: Text
 }
 
-/** `key` lists the kinds that are asked for. */
-export const getDataDictionary = (key: string) =>
+/** `key` lists the kinds that are asked for. The web edition's request leaves the department out. */
+export const getDataDictionary = (key: string, { department = true } = {}) =>
   postMis<DictionaryEntry[]>('userInfo/getDataDictionary', {
     ...identity(),
-    deptNo: storedText('deptNo'),
+    ...(department && { deptNo: storedText('deptNo') }),
     key,
   })
 

@@ -30,9 +30,9 @@ export const getDataDictionary = (ltdno: string, key = '') =>
 export const getFlowStepList = () =>
   postWorkflow<Flow[]>('getFlowStepList', { userno: storedText('userno') })
 
-/** The same flows as lists, whose first element is the flow's code. */
+/** The same flows in an older form: a flow's code is its element 0. */
 export const getFlowcode = () =>
-  postWorkflow<unknown[][]>('getFlowcode', { userno: storedText('userno') })
+  postWorkflow<({ 0: string } & Partial<Flow>)[]>('getFlowcode', { userno: storedText('userno') })
 
 export const getAllowedFlows = () => {
   const url =

@@ -1,7 +1,8 @@
+import { problemText } from '@/common/problemText'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { failureText } from '@/http/failure'
-import { isOk, RequestFailed, type MisReply } from '@/http/mis'
+import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 import { UNSENT } from '../unsent'
 
@@ -61,13 +62,11 @@ export async function countUnsent({ table, ownResults }: TaskDownload): Promise<
 export async function download(task: TaskDownload): Promise<Outcome> {
   try {
     if (task.unsent && (await countUnsent(task))) return { result: 'unsent', words: task.unsent }
-  } catch {
-    return { result: 'failed', words: NOT_STORED }
+  } catch (error) {
+    return { result: 'failed', words: problemText(error) }
   }
   return receive(task)
 }
-
-const NOT_STORED = '数据未能保存到手机，请重试'
 
 /** The same without the check, for what belongs to a download that has begun. */
 export async function receive(task: TaskDownload): Promise<Outcome> {
@@ -79,8 +78,7 @@ export async function receive(task: TaskDownload): Promise<Outcome> {
     await store(task, records)
     return { result: 'stored', words: task.stored }
   } catch (error) {
-    const words = error instanceof RequestFailed ? error.message : NOT_STORED
-    return { result: 'failed', words }
+    return { result: 'failed', words: problemText(error) }
   }
 }
 

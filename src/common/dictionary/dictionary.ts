@@ -1,0 +1,40 @@
+import type { DictionaryEntry } from '@/api/userInfo'
+import { storedText } from '@/platform/storage'
+
+/** Reads the downloaded list of entries that a storage key holds as JSON text. */
+function dictionaryIn(key: string) {
+  let read = ''
+  let entries: readonly DictionaryEntry[] = []
+
+  /** Every entry in the server's order; none before the first download. */
+  function all(): readonly DictionaryEntry[] {
+    const stored = storedText(key)
+    if (stored !== read) {
+      entries = listIn(stored)
+      read = stored
+    }
+    return entries
+  }
+
+  return {
+    all,
+    /** The entries of a kind such as "waterstatus". */
+    kind: (pan: string) => all().filter((entry) => entry.pan === pan),
+    /** The entries under a caption such as "用水状态". */
+    caption: (xm: string) => all().filter((entry) => entry.xm === xm),
+  }
+}
+
+function listIn(stored: string): DictionaryEntry[] {
+  try {
+    const list: unknown = JSON.parse(stored)
+    return Array.isArray(list) ? (list as DictionaryEntry[]) : []
+  } catch {
+    return []
+  }
+}
+
+/** The business server's coded values. */
+export const dictionary = dictionaryIn('misDictionary')
+/** Those of the workflow engine's forms. */
+export const workflowDictionary = dictionaryIn('dictionary')

@@ -1,0 +1,57 @@
+import { problemText } from '@/common/problemText'
+import { thisArea } from '@/config/thisArea'
+import { allKinds, basicKinds } from './kinds'
+import {
+  businessDictionary,
+  feeParameters,
+  flowCodes,
+  flowSteps,
+  standardAddresses,
+  workflowEntries,
+  type DictionaryStep,
+} from './steps'
+
+/** Lists of steps that are taken side by side; in a list, each step waits for the success of the one before. */
+export type DictionaryDownload = readonly (readonly DictionaryStep[])[]
+
+const when = (on: boolean | undefined, ...lists: DictionaryDownload) => (on ? lists : [])
+
+/** Everything that the app decodes without a network. */
+export const fullDownload: DictionaryDownload = [
+  [businessDictionary(allKinds), feeParameters],
+  ...when(thisArea.formcode, [workflowEntries], [flowSteps]),
+  ...when(thisArea.addressStand, [standardAddresses]),
+]
+
+export const webDownload: DictionaryDownload = [
+  [businessDictionary(basicKinds, { department: false })],
+  ...when(thisArea.formcode, [workflowEntries], [flowCodes]),
+]
+
+export interface StepReport {
+  name: string
+  state: 'waiting' | 'running' | 'done' | 'failed'
+  words: string
+}
+
+/** Takes all steps and tells of each as it goes. Never rejects. */
+export async function downloadDictionaries(
+  download: DictionaryDownload,
+  tell: (report: StepReport) => void = () => {},
+): Promise<void> {
+  const take = async ({ name, run }: DictionaryStep) => {
+    tell({ name, state: 'running', words: '' })
+    try {
+      tell({ name, state: 'done', words: await run() })
+      return true
+    } catch (error) {
+      tell({ name, state: 'failed', words: problemText(error) })
+      return false
+    }
+  }
+  await Promise.all(
+    download.map(async (steps) => {
+      for (const step of steps) if (!(await take(step))) return
+    }),
+  )
+}

@@ -1,0 +1,116 @@
+import { getAddressNormList } from '@/api/addressNorm'
+import { getCbjSysParams } from '@/api/fee'
+import { getDataDictionary } from '@/api/userInfo'
+import * as workflow from '@/api/workflow'
+import { together } from '@/common/sqllite_utils/sqlutil'
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { text } from '@/common/stored'
+import { isOk, RequestFailed, type MisReply } from '@/http/mis'
+import { storage, storedText } from '@/platform/storage'
+import { useUser } from '@/store/user'
+
+/** One thing to fetch. */
+export interface DictionaryStep {
+  name: string
+  /** Says how it went; rejects when what the phone had stays. */
+  run(): Promise<string>
+}
+
+/** The list that a reply brought. Without one the step fails, with `refusal` or the server's reason. */
+function listOf<T>({ data, msg }: MisReply<T[]>, refusal = msg): T[] {
+  if (Array.isArray(data)) return data
+  throw new RequestFailed({ data: { msg: refusal } })
+}
+
+function accepted<T>(reply: MisReply<T[]>, refusal?: string): T[] {
+  return listOf(isOk(reply) ? reply : { msg: reply.msg }, refusal)
+}
+
+const replaceAll = (table: TableName, columns: string, rows: readonly object[]) =>
+  together([{ sql: `delete from "${table}"` }, { insert: table, columns, rows }])
+
+/** The business server's dictionary. It replaces the whole one before, whatever kinds that held. */
+export const businessDictionary = (
+  kinds: readonly string[],
+  options?: { department: boolean },
+): DictionaryStep => ({
+  name: '数据字典',
+  async run() {
+    const entries = accepted(await getDataDictionary(kinds.join(), options), '数据字典下载失败')
+    storage.set('misDictionary', JSON.stringify(entries))
+    await replaceAll('tb_datatype', 'pam,pan,pav,xm', entries)
+    return '数据字典下载成功'
+  },
+})
+
+/** Prices, shares and quotas for the fee estimate. */
+export const feeParameters: DictionaryStep = {
+  name: '水费算法',
+  async run() {
+    const parameters = accepted(await getCbjSysParams(), '水费信息下载失败')
+    if (!parameters.length) return '水费信息下载为空'
+    await replaceAll('tb_task_ysxx', 'rwid,pam,pan,pav,xm', parameters)
+    return '水费信息下载完成'
+  },
+}
+
+export const workflowEntries: DictionaryStep = {
+  name: '流程字典',
+  async run() {
+    const ltdno = useUser().ltdno || storedText('ltdno')
+    const entries = accepted(await workflow.getDataDictionary(ltdno))
+    storage.set('dictionary', JSON.stringify(entries))
+    return '数据下载成功'
+  },
+}
+
+/** Where the names of a flow's steps are kept, by the kind of step. */
+const nodeKeys = { checkNode: '1', wordNode: '2', orderNode: '3' }
+
+function storeFlows(flows: readonly Partial<workflow.Flow>[], codes: readonly unknown[]): string {
+  const steps = flows.flatMap(({ stepname }) => (Array.isArray(stepname) ? stepname : []))
+  storage.set('formcodeType', codes.map(text).join())
+  storage.set('formcodeDate', flows)
+  for (const [key, nodetype] of Object.entries(nodeKeys)) {
+    const names = steps.filter((step) => text(step.nodetype) === nodetype)
+    storage.set(key, names.map(({ stepname }) => stepname).join())
+  }
+  return '数据下载成功'
+}
+
+/** The user's flows, with those that the reading screens may start. */
+export const flowSteps: DictionaryStep = {
+  name: '流程节点',
+  async run() {
+    const flows = listOf(await workflow.getFlowStepList())
+    const startable = flows.filter(({ ismeterreading }) => text(ismeterreading) === '1')
+    storage.set(
+      'copyflowcode',
+      startable.map(({ formcode, flowname }) => ({ flowcode: formcode, text: flowname })),
+    )
+    return storeFlows(
+      flows,
+      flows.map(({ formcode }) => formcode),
+    )
+  },
+}
+
+/** The same from the older request, which doesn't tell where a flow may start. */
+export const flowCodes: DictionaryStep = {
+  name: '流程节点',
+  async run() {
+    const flows = listOf(await workflow.getFlowcode())
+    return storeFlows(
+      flows,
+      flows.map((flow) => flow[0]),
+    )
+  },
+}
+
+export const standardAddresses: DictionaryStep = {
+  name: '标准地址',
+  async run() {
+    storage.set('addressStandData', accepted(await getAddressNormList()))
+    return '数据下载成功'
+  },
+}
