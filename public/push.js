@@ -16,6 +16,6 @@ self.addEventListener('notificationclick', (event) => {
 })
 
 async function openApp() {
-  const [open] = await self.clients.matchAll({ type: 'window' })
-  return open ? open.focus() : self.clients.openWindow('./')
+  const [open] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  return open ? open.focus().catch(() => open) : self.clients.openWindow('./')
 }
