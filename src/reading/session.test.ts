@@ -16,7 +16,7 @@ import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { meterDetail } from './profiles/meterDetail'
 import { templateLine } from './profiles/templateLine'
 import type { TaskRow } from './row'
-import { copyDataRecord } from './rules/record'
+import { copyDataRecord, sentColumns } from './rules/record'
 import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
 import { thirdLastUsage } from './rules/reference'
 import type { ReadingServices, UploadResult } from './services'
@@ -104,7 +104,7 @@ function phone(settings: Record<string, unknown> = {}) {
     upload: {
       send: vi.fn<ReadingServices['upload']['send']>(async (form, rows) => {
         received.push(...rows.map((row) => copyDataRecord(form, row)))
-        await together(rows.map((row) => markSent(form.table, row)))
+        await together(rows.map((row) => markSent(form.table, row, sentColumns(form))))
         return answer('taken')
       }),
     },

@@ -1,4 +1,6 @@
+import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql, updateSql, type Change } from '@/common/sqllite_utils/sqlutil'
+import type { SqlValue } from '@/platform/database'
 import type { ReadingProfile } from './profile'
 import type { ReadingColumn, ReadingTable, TaskRow } from './row'
 import type { PhotoOnRecord } from './rules/checks'
@@ -127,23 +129,18 @@ export async function countOldUnsent(table: ReadingTable, today: string): Promis
   return count
 }
 
-/** What a reader can change on a saved reading. As long as it is the same, the server's answer is about it. */
-const version: readonly ReadingColumn[] = [
-  'thisTO',
-  'thisCopyDate',
-  'memoInfo',
-  'PhotoFile',
-  'checkManner',
-]
-
 /**
- * Marks a row as taken by the server, unless it was cancelled, saved again or got a photo since it was read
- * for sending: then it goes out once more.
+ * Marks a row as taken by the server, unless it was cancelled, or a column that was sent has changed since the
+ * row was read: then it goes out once more.
  */
-export function markSent(table: ReadingTable, row: TaskRow): Change {
-  const same = version.map((column) => `${column} is ?`).join(' and ')
+export function markSent<Column extends string>(
+  table: TableName,
+  row: Pick<TaskRow, 'rowid' | 'clientId'> & Partial<Record<Column, SqlValue>>,
+  sent: readonly Column[],
+): Change {
+  const same = sent.map((column) => `"${column}" is ?`).join(' and ')
   return {
-    sql: `update ${table} set isupload = 1 where ${thisRow} and finished = 1 and ${same}`,
-    values: [...key(row), ...version.map((column) => row[column] ?? null)],
+    sql: `update "${table}" set isupload = 1 where ${thisRow} and finished = 1 and ${same}`,
+    values: [...key(row), ...sent.map((column) => row[column] ?? null)],
   }
 }

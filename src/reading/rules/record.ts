@@ -36,8 +36,8 @@ export interface UploadForm {
   table: ReadingTable
   /** 1 a reading, 4 a review, 5 a reading taken again. */
   taskType: 1 | 4 | 5
-  /** Under the business server's prefix. */
-  path: string
+  /** Under the business server's prefix. The first one names the customers whom it didn't take. */
+  path: 'api/salary/hv/uploadCopyData' | 'copy/uploadCopyData'
   /** In the order in which they are sent. */
   fields: readonly RecordField[]
 }
@@ -63,6 +63,11 @@ function value(field: RecordField, row: TaskRow, taskType: UploadForm['taskType'
 export function copyDataRecord(form: UploadForm, row: TaskRow): CopyDataRecord {
   const members = form.fields.map((field) => [field, value(field, row, form.taskType)])
   return Object.fromEntries(members) as CopyDataRecord
+}
+
+/** The columns that a record is made of. */
+export function sentColumns({ fields }: UploadForm): ReadingColumn[] {
+  return fields.flatMap((field) => (field === 'taskType' ? [] : columns[field]))
 }
 
 const upToPhotos = [
