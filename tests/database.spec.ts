@@ -28,3 +28,13 @@ test('rows outlive a restart, and one window at a time works with them', async (
   await expect(second.getByRole('alert')).toBeHidden()
   expect(await sql(second, rows)).toHaveLength(1)
 })
+
+test('where the browser keeps no data, the app says so instead of losing it', async ({
+  page,
+  address,
+}) => {
+  // To the browser this is an address like any other, without the trust that localhost has.
+  await page.goto(address.replace('localhost', '0.0.0.0'))
+  await expect(page.getByRole('alert')).toContainText('https')
+  await expect(sql(page, 'select 1')).rejects.toThrow('https')
+})
