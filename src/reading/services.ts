@@ -56,6 +56,8 @@ export interface PositionService {
 export interface PhotoService {
   /** Takes, records and sends a photo of this customer's dial. False when the reader thought better of it. */
   take(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean>
+  /** Takes a photo of the dial and has it read. Nothing when that didn't work; the reader has been told why. */
+  recognise(table: ReadingTable, row: TaskRow): Promise<number | undefined>
 }
 
 /** The customer's record on the business server. */
@@ -65,15 +67,18 @@ export type CustomerService = Pick<typeof userInfo, 'updClientInfo' | 'getClient
 /** Sends readings: one from a reading page or a day's work from the upload page. */
 export interface ReadingUpload {
   /**
-   * Sends the rows as one packet and marks those that the server took, each only while it still holds what was
-   * sent (`markSent`). Never rejects.
+   * Sends the rows, as they stand when their turn comes, as one packet and marks those that the server took, each
+   * only while it still holds what was sent. Never rejects.
    */
   send(form: UploadForm, rows: readonly TaskRow[]): Promise<UploadResult>
 }
 
 export interface UploadResult {
-  /** `unclear`: the server answered without saying which rows it took. They go out again later. */
-  outcome: 'taken' | 'someRefused' | 'refused' | 'noAnswer' | 'unclear'
+  /**
+   * `nothing`: no row waited any more. `unclear`: the server answered without saying which rows it took; they go
+   * out again later.
+   */
+  outcome: 'taken' | 'someRefused' | 'refused' | 'noAnswer' | 'unclear' | 'nothing'
   /** Customer numbers that the server didn't take. */
   refused: readonly string[]
   /** The server's or the network's reason. */

@@ -1,0 +1,63 @@
+import { uploadCopyData, type CopyDataPacket } from '@/api/copy'
+import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { identity, type MisReply } from '@/http/mis'
+import {
+  copyDataRecord,
+  markSent,
+  sentColumns,
+  type ReadingUpload,
+  type TaskRow,
+  type UploadForm,
+  type UploadResult,
+} from '@/reading'
+import { UNSENT } from '../unsent'
+import { deliver, type Refusal } from './deliver'
+
+type Post = (packet: CopyDataPacket) => Promise<MisReply<Refusal[]>>
+
+const endpoints: Record<UploadForm['path'], Post> = {
+  'api/salary/hv/uploadCopyData': uploadOrRefuse,
+  // Takes all readings or none, whatever its `data` holds.
+  'copy/uploadCopyData': async (packet) => ({ ...(await uploadCopyData(packet)), data: undefined }),
+}
+
+function packet(form: UploadForm, rows: readonly TaskRow[]): CopyDataPacket {
+  const { appId, ltdNo, userNo } = identity()
+  const unknown = form.taskType === 4 ? '' : 1
+  const param = rows.map((row) => copyDataRecord(form, row))
+  return { appId, ltdNo: ltdNo || unknown, userNo, param }
+}
+
+/** The rows as they are now, without those that were cancelled or reached the server meanwhile. */
+async function stillWaiting(table: UploadForm['table'], rows: readonly TaskRow[]) {
+  const customers = new Map(rows.map(({ rowid, clientId }) => [rowid, clientId]))
+  const current = await selectSql<TaskRow>(
+    `select rowid, * from ${table}
+      where rowid in (select value from json_each(?)) and ${UNSENT} order by rowid`,
+    'smartphone',
+    [JSON.stringify([...customers.keys()])],
+  )
+  return current.filter(({ rowid, clientId }) => customers.get(rowid) === clientId)
+}
+
+let lastPacket: Promise<unknown> = Promise.resolve()
+
+/** One packet after the other, so that an older reading never reaches the server after a newer one. */
+function inTurn(work: () => Promise<UploadResult>): Promise<UploadResult> {
+  const turn = lastPacket.then(work)
+  lastPacket = turn
+  return turn
+}
+
+/** Takes readings to the server, for the upload page and for the reading screens. */
+export const readingUpload: ReadingUpload = {
+  send: (form, rows) =>
+    inTurn(() =>
+      deliver({
+        find: () => stillWaiting(form.table, rows),
+        post: (waiting) => endpoints[form.path](packet(form, waiting)),
+        mark: (row) => markSent(form.table, row, sentColumns(form)),
+      }),
+    ),
+}
