@@ -53,12 +53,21 @@ export function columnsOf(table: TableName): string[] {
   return Object.keys(tables[table])
 }
 
-/** Downloads and lists go through these customer by customer; without an index that grows with the square. */
+/** Downloads go through these customer by customer; without an index that grows with the square. */
 const foundByClient: readonly TableName[] = ['tb_task', 'tb_task_fh', 'tb_task_fc', 'pht_record']
+
+/** The lists of books and customers find and count their rows in an index, without the rows themselves. */
+const foundByBook: readonly TableName[] = ['tb_task', 'tb_task_fh', 'tb_task_fc']
+const bookIndex =
+  'sheetNo, copyNo, finished, isupload, cycleFinish, byyl, sheetName, xysl, copyUser, cbnf'
 
 export function createStatement(table: TableName): string {
   const columns = Object.entries(tables[table]).map(([name, type]) => `"${name}" ${type}`)
-  const create = `create table if not exists "${table}" (${columns.join(', ')})`
-  if (!foundByClient.includes(table)) return create
-  return `${create}; create index if not exists "${table}_client" on "${table}" ("clientId")`
+  const index = (name: string, on: string) =>
+    `create index if not exists "${table}_${name}" on "${table}" (${on})`
+  return [
+    `create table if not exists "${table}" (${columns.join(', ')})`,
+    ...(foundByClient.includes(table) ? [index('client', 'clientId')] : []),
+    ...(foundByBook.includes(table) ? [index('book', bookIndex)] : []),
+  ].join('; ')
 }
