@@ -1,5 +1,5 @@
-import { readonly, ref } from 'vue'
 import { alert, toast } from '@/platform/dialogs'
+import { oneAtATime } from '../oneAtATime'
 import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
 
 export interface DownloadProgress {
@@ -9,21 +9,10 @@ export interface DownloadProgress {
   total?: number
 }
 
-const progress = ref<DownloadProgress>()
+const { running, alone } = oneAtATime<DownloadProgress>()
 
 /** The download that runs, whichever page began it. */
-export const runningDownload = readonly(progress)
-
-/** One download at a time: a second one that begins meanwhile does nothing. */
-async function alone(work: () => Promise<void>): Promise<void> {
-  if (progress.value) return
-  progress.value = {}
-  try {
-    await work()
-  } finally {
-    progress.value = undefined
-  }
-}
+export const runningDownload = running
 
 function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): void {
   if (result === 'failed' && refusal) void alert({ content: refusal + words })
@@ -33,7 +22,7 @@ function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): v
 }
 
 export function downloadTasks(task: TaskDownload): Promise<void> {
-  return alone(async () => tell(task, await download(task)))
+  return alone({}, async () => tell(task, await download(task)))
 }
 
 /**
@@ -44,9 +33,9 @@ export function downloadBooks(
   tasks: readonly { book: string; task: TaskDownload }[],
   arrived: (book: string) => void,
 ): Promise<void> {
-  return alone(async () => {
+  return alone({}, async (reached) => {
     for (const [before, { book, task }] of tasks.entries()) {
-      progress.value = { book, place: before + 1, total: tasks.length }
+      reached({ book, place: before + 1, total: tasks.length })
       const outcome = await (before ? receive : download)(task)
       tell(task, outcome)
       if (outcome.result !== 'stored' && outcome.result !== 'empty') return
