@@ -1,7 +1,8 @@
 import { codeOf, coded, nameOf } from '@/common/coded'
+import { spellOut, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
 import { identity, isOk, type MisReply } from '@/http/mis'
-import { spellOut, type DictionaryEntry, type ReadingColumn, type TaskRow } from './row'
+import type { ReadingColumn, TaskRow } from './row'
 import type { ColumnValues } from './rules/saved'
 import type { ReadingSession } from './session'
 
@@ -100,10 +101,7 @@ export async function changeField(
 }
 
 /** Changes the state in which the reader found the customer's water. */
-export async function setUsertype(
-  session: ReadingSession,
-  choice: DictionaryEntry,
-): Promise<boolean> {
+export async function setUsertype(session: ReadingSession, choice: Coded): Promise<boolean> {
   const row = customerOf(session)
   if (!row) return false
   const { pam, pav } = choice
@@ -162,7 +160,7 @@ export async function downloadDate(session: ReadingSession): Promise<void> {
       if (isSet(value) || column === 'balance') values[column as ReadingColumn] = text(value)
     }
     if (values.userState) {
-      const spelled = spellOut(values.userState, (await services.codes()).cardstatus)
+      const spelled = spellOut(values.userState, session.state.codes.cardstatus)
       values.userState = state === 'coded' ? spelled : nameOf(spelled)
     }
     await session.store(row, values)

@@ -8,6 +8,7 @@ import {
   type CapturedTask,
   type PhotoRecord,
 } from '@/common/photos'
+import type { Coded } from '@/common/dictionary'
 import { currentPoint, lastPoint } from '@/common/position'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -21,23 +22,17 @@ import { play } from '@/platform/sound'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/vibration'
 import type { PhotoRoad } from './profile'
-import type { CodeBook, DictionaryEntry, ReadingTable, TaskRow } from './row'
+import { recogniseMeter } from './recognition'
+import { noCodes, type CodeBook, type ReadingTable, type TaskRow } from './row'
 import type { PhotoService, PositionService, ReadingScreen, ReadingServices } from './services'
 
 const sounds = { above: '/static/audio/ccycsx.mp3', below: '/static/audio/ccycxx.mp3' }
 
-const screen: ReadingScreen = {
+const screen: Omit<ReadingScreen, 'ask'> = {
   toast: ({ text, success }) => toast(text, { icon: success ? 'success' : 'none' }),
   // Without a cancel key, but the reader can still turn away from it.
   tell: (content, { title = '提示', confirmText = '确定' } = {}) =>
     confirm({ title, content, confirmText, cancelText: undefined }),
-  ask(question) {
-    if (question.sound) play(sounds[question.sound])
-    if (question.do === 'ask' && question.vibrates) vibrate(400)
-    return question.do === 'ask' && question.notice
-      ? screen.tell(question.text)
-      : confirm({ title: '提示', content: question.text })
-  },
   confirm: (content) => confirm({ title: '提示', content }),
   loading: showLoading,
   open: (address, query) => navigation.open(address, query as PageQuery),
@@ -85,23 +80,21 @@ function photoService(keep: KeepPhoto): PhotoService {
   return {
     take: (table, row, road) =>
       road.watermark ? watermarked(table, row) : plain(table, row, road),
+    recognise: recogniseMeter,
   }
 }
 
 async function codes(): Promise<CodeBook> {
-  const kinds = ['waterstatus', 'watertype', 'cardstatus'] as const
-  const entries = await selectSql<DictionaryEntry & { pan: string }>(
+  const book = { ...noCodes }
+  const kinds = Object.keys(book) as (keyof CodeBook)[]
+  const entries = await selectSql<Coded & { pan: string }>(
     `select pan, pam, pav from tb_datatype where pan in (${kinds.map(() => '?').join(', ')})
       order by rowid`,
     'smartphone',
     kinds,
   )
-  const of = (kind: string) => entries.filter(({ pan }) => pan === kind)
-  return {
-    waterstatus: of('waterstatus'),
-    watertype: of('watertype'),
-    cardstatus: of('cardstatus'),
-  }
+  for (const kind of kinds) book[kind] = entries.filter(({ pan }) => pan === kind)
+  return book
 }
 
 async function fee(table: ReadingTable, row: TaskRow, usage: number): Promise<string> {
@@ -110,18 +103,30 @@ async function fee(table: ReadingTable, row: TaskRow, usage: number): Promise<st
   return estimate.actArrayMoney
 }
 
-/** What a page adds to the phone: the upload and the notice of other rooms, and its own ways of asking. */
+/** What a page adds to the phone: the upload and the notice of other rooms, and its ways of asking. */
 export type FromThePage = Pick<ReadingServices, 'upload' | 'notice'> & {
-  screen?: Partial<ReadingScreen>
+  ask: ReadingScreen['ask']
   keepPhoto?: KeepPhoto
 }
 
 /** The services of a reading page on a real phone. */
-export function phoneServices({ upload, notice, ...page }: FromThePage): ReadingServices {
+export function phoneServices({
+  upload,
+  notice,
+  ask,
+  keepPhoto = async () => true,
+}: FromThePage): ReadingServices {
   return {
-    screen: { ...screen, ...page.screen },
+    screen: {
+      ...screen,
+      ask(question, facts) {
+        if (question.sound) play(sounds[question.sound])
+        if (question.do === 'ask' && question.vibrates) vibrate(400)
+        return ask(question, facts)
+      },
+    },
     position,
-    photos: photoService(page.keepPhoto ?? (async () => true)),
+    photos: photoService(keepPhoto),
     customer: { updClientInfo, getClientInfos, manualZero, cancelManualZero },
     upload,
     notice,

@@ -15,7 +15,7 @@ import type { ReadingProfile, ReadingQuery } from './profile'
 import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { meterDetail } from './profiles/meterDetail'
 import { templateLine } from './profiles/templateLine'
-import type { TaskRow } from './row'
+import { noCodes, type TaskRow } from './row'
 import { copyDataRecord, sentColumns } from './rules/record'
 import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
 import { thirdLastUsage } from './rules/reference'
@@ -100,7 +100,7 @@ function phone(settings: Record<string, unknown> = {}) {
       currentPoint: vi.fn(async () => '110.1,25.2'),
       lastPoint: () => '110,25',
     },
-    photos: { take: vi.fn(async () => true) },
+    photos: { take: vi.fn(async () => true), recognise: vi.fn(async () => 123) },
     upload: {
       send: vi.fn<ReadingServices['upload']['send']>(async (form, rows) => {
         received.push(...rows.map((row) => copyDataRecord(form, row)))
@@ -117,8 +117,8 @@ function phone(settings: Record<string, unknown> = {}) {
     fee: async (_table, _row, usage) => (usage * 3).toFixed(2),
     notice: vi.fn(async () => {}),
     codes: async () => ({
+      ...noCodes,
       waterstatus: [{ pam: '01', pav: '正常' }],
-      watertype: [],
       cardstatus: [{ pam: '02', pav: '换表' }],
     }),
     setting: (name) => settings[name],

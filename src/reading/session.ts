@@ -1,17 +1,19 @@
 import { reactive } from 'vue'
+import { codeOf } from '@/common/coded'
+import { spellOut } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
 import { Book } from './book'
 import { Delivery } from './delivery'
 import type { Gate } from './gates'
 import type { MemoStart, ReadingProfile, ReadingQuery, Stretch } from './profile'
-import { readable, type CodeBook, type TaskRow } from './row'
-import { decide, type Facts } from './rules/checks'
+import { readable, type TaskRow } from './row'
+import { decide, usageInDoubt, type Facts } from './rules/checks'
 import { typedNumber } from './rules/input'
 import { columnsToWrite, type ColumnValues } from './rules/saved'
 import { readingOf, usageOf } from './rules/usage'
 import type { Direction, WalkOrder } from './rules/walk'
 import type { ReadingServices, UploadResult } from './services'
-import { emptyEntry, type ReadingState } from './state'
+import { emptyEntry, emptyState, type ReadingState } from './state'
 import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
 
 const wholeBook: Stretch = ['all', 'all']
@@ -21,20 +23,17 @@ const wholeBook: Stretch = ['all', 'all']
  * on through the book. The screen stands behind the services, so that a test can be the reader.
  */
 export class ReadingSession {
-  readonly state: ReadingState = reactive({
-    ...emptyEntry(),
-    item: undefined,
-    missing: false,
-    busy: false,
-  })
+  readonly state: ReadingState = reactive(emptyState())
 
   private readonly book: Book
   private readonly delivery: Delivery
-  private codes: CodeBook = { waterstatus: [], watertype: [], cardstatus: [] }
   /** The customer that the page was opened for, as opposed to those reached from there. */
   private openedRow?: number
   /** What a question has left on this customer's reading. */
   private mark = 0
+  private lastSave = { at: 0, leaves: '' }
+  /** Who comes back from the phone's camera has seen the welcome of this customer. */
+  private atCamera = false
 
   constructor(
     readonly profile: ReadingProfile,
@@ -56,7 +55,7 @@ export class ReadingSession {
     return this.alone(async () => {
       if (this.state.item) await this.refrehDate()
       else await this.open()
-      await this.pass(this.profile.welcome)
+      if (!this.atCamera) await this.pass(this.profile.welcome)
     })
   }
 
@@ -66,7 +65,7 @@ export class ReadingSession {
       findRow(this.table, text(sheetNo), text(clientId)),
       this.services.codes(),
     ])
-    this.codes = codes
+    this.state.codes = codes
     this.state.missing = !row
     if (!row) return
     this.openedRow = row.rowid
@@ -78,7 +77,7 @@ export class ReadingSession {
   async refrehDate(): Promise<void> {
     const row = this.state.item && (await readRow(this.table, this.state.item))
     if (!row) return
-    this.state.item = readable(row, this.codes)
+    this.state.item = readable(row, this.state.codes)
     this.calculate()
     await this.book.note(row)
   }
@@ -87,8 +86,8 @@ export class ReadingSession {
     const { startsWithStored } = this.profile.entry
     const stored = { thisTO: text(row.thisTO), thisWaterFee: text(row.thiswaterfee) }
     Object.assign(this.state, emptyEntry(), startsWithStored && stored, {
-      item: readable(row, this.codes),
-      checkManner: text(row.checkManner),
+      item: readable(row, this.state.codes),
+      checkManner: codeOf(spellOut(row.checkManner, this.state.codes.checkManner)),
     })
     this.typeMemo(
       (memo !== 'empty' && text(row.memoInfo)) ||
@@ -122,17 +121,29 @@ export class ReadingSession {
     state.usedWater = typedNumber(typedUsage)
     const reading = readingOf(profile.usage, state.usedWater, state.item, this.supplement)
     state.thisTO = reading === undefined ? '' : String(reading)
+    this.judge(state.item)
   }
 
   private get supplement(): number {
     return Math.trunc(number(this.state.waterSupplement))
   }
 
+  /** Takes the way in which the reading was come by. */
+  getType(checkManner: string): void {
+    this.state.checkManner = checkManner
+  }
+
   private calculate(): void {
     const { state, profile } = this
     if (!state.item) return
     state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), state.item, this.supplement)
+    this.judge(state.item)
     if (profile.liveFee) void this.showFee(state.item, state.usedWater)
+  }
+
+  private judge(row: TaskRow): void {
+    const facts = { ...this.entered(row), photos: [] }
+    this.state.usageInDoubt = facts.usage !== undefined && usageInDoubt(this.profile.checks, facts)
   }
 
   /** A usage below 0 has no fee: the last one stays in sight while the reader types on. */
@@ -154,7 +165,7 @@ export class ReadingSession {
   /** The save key: gates, checks and questions; then the reading is written and the next customer comes. */
   saveCopyMeter(): Promise<void> {
     return this.alone(async () => {
-      if (!this.state.item) return
+      if (!this.state.item || this.isTapTooMany()) return
       // The reading is the one that stood there at the tap, whatever is typed meanwhile.
       const facts = await this.facts(this.state.item)
       if (!(await this.pass(this.profile.gates))) return
@@ -164,7 +175,23 @@ export class ReadingSession {
     })
   }
 
+  /** Wet fingers tap more than once: as long as nothing new is entered, the next taps belong to the save. */
+  private isTapTooMany(): boolean {
+    const { at, leaves } = this.lastSave
+    return Date.now() - at < 1000 && this.onScreen === leaves
+  }
+
+  private get onScreen(): string {
+    const { item, thisTO, checkManner, memoInfo, waterSupplement } = this.state
+    return JSON.stringify([item?.rowid, thisTO, checkManner, memoInfo, waterSupplement])
+  }
+
   private async facts(row: TaskRow): Promise<Facts> {
+    const entered = this.entered(row)
+    return { ...entered, photos: await photosOnRecord(row.clientId) }
+  }
+
+  private entered(row: TaskRow): Omit<Facts, 'photos'> {
     const { state, profile, services } = this
     return {
       row,
@@ -178,7 +205,6 @@ export class ReadingSession {
       marked: profile.marked(row),
       photoTaken: state.isphotoflag,
       shownFee: state.thisWaterFee,
-      photos: await photosOnRecord(row.clientId),
       setting: (name) => flag(services.setting(name)),
     }
   }
@@ -198,7 +224,7 @@ export class ReadingSession {
       if (!(await screen.ask(decision, facts))) return undefined
       if (decision.do === 'photo') {
         // The reader saves again, with the photo.
-        await this.showCamera()
+        void this.showCamera()
         return undefined
       }
       decision = decide(decision.rest, facts)
@@ -223,6 +249,7 @@ export class ReadingSession {
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
     const delivered = this.delivery.take(saved, sends)
     await this.goOn(saved)
+    this.lastSave = { at: Date.now(), leaves: this.onScreen }
     if (sends) await this.awaited(delivered)
     if (!online && after.notice) await services.notice?.(saved)
   }
@@ -286,7 +313,7 @@ export class ReadingSession {
     const row = await readRow(this.table, saved)
     if (row) await this.book.note(row)
     if (row && row.rowid === this.state.item?.rowid && flag(this.state.item.finished)) {
-      this.state.item = readable(row, this.codes)
+      this.state.item = readable(row, this.state.codes)
     }
     const { outcome, message } = result
     if (outcome === 'taken') {
@@ -405,9 +432,23 @@ export class ReadingSession {
     if (photo.notWhileWaiting && flag(item.finished) && !flag(item.isupload)) {
       return this.services.screen.toast({ text: photo.notWhileWaiting })
     }
-    const taken = await this.services.photos.take(this.table, item, photo)
+    const taken = await this.withCamera(() => this.services.photos.take(this.table, item, photo))
     // The reader may have walked on while the picture was being made.
     if (taken && this.state.item?.rowid === item.rowid) this.state.isphotoflag = true
+  }
+
+  /** Takes the reading off a photo of the dial. */
+  async scanMeter(): Promise<void> {
+    const { item } = this.state
+    if (!item) return
+    const reading = await this.withCamera(() => this.services.photos.recognise(this.table, item))
+    const stillThere = this.state.item?.rowid === item.rowid && !flag(item.isupload)
+    if (reading !== undefined && stillThere) this.checkNumber(String(reading))
+  }
+
+  private async withCamera<T>(work: () => Promise<T>): Promise<T> {
+    this.atCamera = true
+    return work().finally(() => (this.atCamera = false))
   }
 
   // ---- One thing at a time

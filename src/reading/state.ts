@@ -1,4 +1,4 @@
-import type { TaskRow } from './row'
+import { noCodes, type CodeBook, type TaskRow } from './row'
 
 /** What a reader has entered for one customer. */
 export interface Entry {
@@ -30,8 +30,21 @@ export const emptyEntry = (): Entry => ({
 export interface ReadingState extends Entry {
   /** The customer's row as stored, its coded columns spelled out. */
   item: TaskRow | undefined
+  /** The names and codes to choose from. */
+  codes: CodeBook
+  /** The usage would make a save stop. */
+  usageInDoubt: boolean
   /** The customer that the page was opened for isn't on the phone any more. */
   missing: boolean
   /** Something runs that no second tap may disturb. */
   busy: boolean
 }
+
+export const emptyState = (): ReadingState => ({
+  ...emptyEntry(),
+  item: undefined,
+  codes: noCodes,
+  usageInDoubt: false,
+  missing: false,
+  busy: false,
+})

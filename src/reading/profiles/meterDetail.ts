@@ -8,6 +8,7 @@ import { digitsOnly } from '../rules/input'
 import type { Check } from '../rules/checks'
 import { zeroedOrChanged } from '../rules/meter'
 import { uploadForms } from '../rules/record'
+import { averageUsage } from '../rules/reference'
 import { forwards, withChangedMeter } from '../rules/usage'
 import { notLower } from '../rules/usualChecks'
 
@@ -29,10 +30,12 @@ const checks: Check[] = [
   {
     when: ({ usage = 0, row }) => usage > bound('topLimit', row),
     then: { do: 'ask', text: '实用水量大于异常上限！', ...confirmed },
+    doubtsUsage: true,
   },
   {
     when: ({ usage = 0, row }) => usage < bound('lowLimit', row),
     then: { do: 'ask', text: '实用水量小于异常下限！', ...confirmed },
+    doubtsUsage: true,
   },
   { when: ({ photos }) => photos.length === 0, then: { do: 'refuse', text: '请上传照片' } },
 ]
@@ -53,6 +56,7 @@ export const meterDetail: ReadingProfile = {
 
   welcome: [periodicCheckDone, changedMeterKnown],
   gates: [],
+  reference: averageUsage,
   checks,
   save: { columns: ['byyl', 'ycbz', 'checkManner', 'thiswaterfee'], photos: 'all' },
   position: 'whenOnline',

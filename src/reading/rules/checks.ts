@@ -59,9 +59,12 @@ export interface Question {
 export interface Check {
   when(facts: Facts): boolean
   then: Outcome<Words>
+  /** It is the usage that looks wrong: the reader sees that before he saves. */
+  doubtsUsage?: boolean
 }
 
 export type Decision = Outcome & {
+  doubtsUsage?: boolean
   /** What a confirmed question leaves to check. */
   rest: readonly Check[]
 }
@@ -70,9 +73,17 @@ export type Decision = Outcome & {
 export function decide(checks: readonly Check[], facts: Facts): Decision {
   const hit = checks.findIndex(({ when }) => when(facts))
   if (hit < 0) return { do: 'save', rest: [] }
-  const { then } = checks[hit]
+  const { then, doubtsUsage } = checks[hit]
   if (then.do === 'save') return { do: 'save', rest: [] }
   const text = typeof then.text === 'string' ? then.text : then.text(facts)
   const goesOn = then.do === 'ask' && then.thenOtherChecks
-  return { ...then, text, rest: goesOn ? checks.slice(hit + 1) : [] }
+  return { ...then, text, doubtsUsage, rest: goesOn ? checks.slice(hit + 1) : [] }
+}
+
+/** Whether a save would stop at the usage. */
+export function usageInDoubt(checks: readonly Check[], facts: Facts): boolean {
+  const first = checks.find(
+    ({ when, then, doubtsUsage }) => (doubtsUsage || then.do === 'save') && when(facts),
+  )
+  return first?.doubtsUsage ?? false
 }

@@ -18,6 +18,7 @@ export const lowerIsSavedWhenMarked: Check = {
 export const notLower: Check = {
   when: (facts) => !facts.marked && below(facts),
   then: { do: 'refuse', text: '您输入的本期行至小于上期 有误 请确认！' },
+  doubtsUsage: true,
 }
 
 export const notAboveMaximum: Check = {
@@ -26,6 +27,7 @@ export const notAboveMaximum: Check = {
     return reading !== undefined && maximum > 0 && reading > maximum
   },
   then: { do: 'refuse', text: '输入的行至大于最大读数，有误 请确认！' },
+  doubtsUsage: true,
 }
 
 /** Demands a photo of this visit where `when` holds. */
@@ -41,11 +43,13 @@ export const photoOfEstimate = photoWhen(
   '估抄，需强制拍照',
 )
 
-export const photoAbove = (limit: number, waterType: string): Check =>
-  photoWhen(
+export const photoAbove = (limit: number, waterType: string): Check => ({
+  ...photoWhen(
     ({ usage = 0, row }) => usage > limit && text(row.waterType).includes(waterType),
     `水量大于${limit}，需强制拍照`,
-  )
+  ),
+  doubtsUsage: true,
+})
 
 export const photoOfNoUsage = photoWhen(
   ({ usage, row }) => row.xysl === '普通表' && !usage,
@@ -84,12 +88,14 @@ export function usageWithin({
         boundsIncluded ? usage >= up * reference : usage > up * reference,
       ),
       then: { do: 'ask', text: texts.above, ...question, ...(sounds && { sound: 'above' }) },
+      doubtsUsage: true,
     },
     {
       when: compare((usage, reference) =>
         boundsIncluded ? usage <= low * reference : usage < low * reference,
       ),
       then: { do: 'ask', text: texts.below, ...question, ...(sounds && { sound: 'below' }) },
+      doubtsUsage: true,
     },
   ]
 }

@@ -1,0 +1,81 @@
+import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
+import { savePhoto, sendPhoto } from '@/common/photos'
+import { flag, text } from '@/common/stored'
+import { drawImage, openImage, pickImages } from '@/platform/camera'
+import { toast } from '@/platform/dialogs'
+import { networkType } from '@/platform/network'
+import { storage, storedText } from '@/platform/storage'
+import type { ReadingTable, TaskRow } from './row'
+
+/** The service takes smaller files only. */
+const TOO_LARGE = 300 * 1024
+/** Enough to read a dial that fills a third of the picture. */
+const LONGEST_SIDE = 1280
+
+/** Signs in to the service that reads dials. Gives its reason when it refuses. */
+export async function getAppToken(): Promise<string | undefined> {
+  const reply = await recognitionLogin().catch((error: Error) => ({
+    status: '400',
+    message: error.message,
+    token: undefined,
+  }))
+  if (reply.token) storage.set('authToken', reply.token)
+  return reply.token ? undefined : text(reply.message)
+}
+
+/** Photographs a dial, keeps the picture as a photo of the reading and gives what the service reads on it. */
+export async function recogniseMeter(
+  table: ReadingTable,
+  row: TaskRow,
+): Promise<number | undefined> {
+  const [picked] = await pickImages({ count: 1 })
+  if (!picked) return undefined
+  if (networkType() === 'none') return refuse('网络异常，请稍后修改')
+  const picture = await compressed(picked).catch(() => picked)
+  if (picture.size >= TOO_LARGE) return refuse('图片超过限制，请手动抄表！')
+
+  const clientId = text(row.clientId)
+  const kept = savePhoto(picture, { clientId, kind: 'zc', table })
+  // The photo travels while its dial is read; without an answer it waits for the bulk upload.
+  const sent = kept.then((photo) =>
+    sendPhoto(photo, { taskSent: flag(row.isupload), clientId, fileType: 'jpg' }),
+  )
+  sent.then(
+    (taken) => taken || toast('照片上传失败'),
+    () => toast('图片保存失败'),
+  )
+  const photo = await kept.catch(() => undefined)
+  return read(picture, text(photo?.iname) || `${clientId}.jpg`)
+}
+
+function refuse(reason: string): undefined {
+  toast(reason)
+}
+
+async function compressed(picture: Blob): Promise<Blob> {
+  if (picture.size < TOO_LARGE) return picture
+  const image = await openImage(picture)
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(image.width, image.height))
+  const [width, height] = [image.width * scale, image.height * scale]
+  try {
+    return await drawImage({
+      width,
+      height,
+      quality: 0.7,
+      draw: (context) => context.drawImage(image, 0, 0, width, height),
+    })
+  } finally {
+    image.close()
+  }
+}
+
+async function read(picture: Blob, name: string): Promise<number | undefined> {
+  const scan = () => scanWaterMeter(picture, name.split('/').at(-1)!, storedText('authToken'))
+  let reply = await scan()
+  // The token has run out, or there was no network when the screen opened.
+  if (reply.statusCode === 401 && (await getAppToken()) === undefined) reply = await scan()
+  if (reply.statusCode === 401) return refuse(text(reply.data?.message))
+  // Only the whole cubic metres count.
+  const reading = parseInt(text(reply.data?.waterNum), 10)
+  return Number.isNaN(reading) ? undefined : reading
+}
