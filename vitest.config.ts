@@ -7,6 +7,8 @@ const unitTests: ViteUserConfig = {
     environment: 'node',
     include: ['{src,demo,scripts}/**/*.test.ts'],
     testTimeout: 10_000,
+    // What the app writes to its log matters only where something went wrong.
+    silent: 'passed-only',
     // Vant's modules import their styles, which Node itself can't load.
     server: { deps: { inline: ['vant'] } },
   },

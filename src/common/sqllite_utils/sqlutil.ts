@@ -25,13 +25,25 @@ export function createTable(statement: string, _dbName?: DatabaseName): Promise<
   return database.run(statement)
 }
 
+/** Tells the diagnostic log how it ended. Statements hold no values, so nothing about people gets there. */
+async function logged<T>(label: string, work: Promise<T>): Promise<T> {
+  try {
+    const result = await work
+    console.debug(label, result)
+    return result
+  } catch (error) {
+    console.debug(label, error)
+    throw error
+  }
+}
+
 const creating = (table: TableName) => () => createTable(createStatement(table))
 
 export const createTables = creating('tb_task')
 export const createTables_fh = creating('tb_task_fh')
 export const createTables_fc = creating('tb_task_fc')
 export const createTables_xj = creating('tb_task_xj')
-export const createTables_pc = creating('tb_task_pc')
+export const createTables_pc = () => logged('表创建成功 ：', creating('tb_task_pc')())
 export const createTables_ck = creating('tb_task_ck')
 export const createTables_cycle = creating('tb_task_cycle')
 export const createTables_supply = creating('tb_task_supply')
@@ -59,7 +71,7 @@ export async function updateSql(
   _dbName?: DatabaseName,
   values?: Values,
 ): Promise<Affected> {
-  return database.run(sql, values)
+  return logged(`sql : ${sql}`, database.run(sql, values))
 }
 
 export function deleteSql(
@@ -68,7 +80,8 @@ export function deleteSql(
   _dbName?: DatabaseName,
   values?: Values,
 ): Promise<Affected> {
-  return database.run(`delete from "${table}" where ${condition}`, values)
+  const sql = `delete from "${table}" where ${condition}`
+  return logged(`sql : ${sql}`, database.run(sql, values))
 }
 
 /** Every value goes in as text; the column's type decides how it is kept. */
