@@ -11,6 +11,7 @@ import { keepOffline } from '@/platform/service-worker'
 import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { createLocalTables } from './createLocalTables'
+import { onceSignedIn } from './onceSignedIn'
 import { openPushed } from './pushTap'
 
 /** Once a start, in this order. Nothing here waits: the first page must not. */
@@ -20,6 +21,7 @@ export function launch(): void {
   void rememberPushClient()
   onPushTap(openPushed)
   openDb()
+  onceSignedIn(sendInspections)
   createLocalTables()
   onForeground((now) => now && createLocalTables())
   keepOffline(offerNewVersion)
@@ -28,6 +30,12 @@ export function launch(): void {
 function endLogin(): void {
   useUser().logout()
   void navigation.relaunch('/pages/user/login')
+}
+
+/** Results of secondary-supply inspections that an earlier start left behind. */
+async function sendInspections(): Promise<void> {
+  const { uploadSupplyData } = await import('@/portal/supply/uploadSupplyData')
+  await uploadSupplyData()
 }
 
 /** The login sends this id along, so that messages reach the phone. */

@@ -33,7 +33,7 @@ export const browserHistory = {
     if (!steps) return
     await new Promise<void>((arrived) => {
       travelling = arrived
-      history.go(steps)
+      go(steps)
       // A browser that has dropped the entries says nothing at all.
       setTimeout(arrived, 1000)
     })
@@ -47,4 +47,13 @@ export const browserHistory = {
       else run()
     })
   },
+}
+
+/** Framed pages have entries of their own between ours, which a plain step back would stop at. */
+function go(steps: number): void {
+  const index = window.navigation?.currentEntry?.index ?? -1
+  const target = index < 0 ? undefined : window.navigation.entries()[index + steps]
+  if (!target) return history.go(steps)
+  const { committed, finished } = window.navigation.traverseTo(target.key)
+  Promise.all([committed, finished]).catch(() => {}) // the entry on which we end up tells enough
 }

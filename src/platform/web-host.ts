@@ -1,0 +1,29 @@
+/** An outside web page in a frame of the app. */
+export interface HostedPage {
+  /** Calls a function of the page; the page includes `static/bridge.js` for this. */
+  call(name: string, argument: unknown): void
+  close(): void
+}
+
+/** Hears what the page in the frame posts; nobody else can speak in its place. */
+export function hostPage(
+  frame: HTMLIFrameElement,
+  address: string,
+  hear: (message: unknown) => void,
+): HostedPage {
+  const { origin } = new URL(address)
+  const listen = ({ source, origin: sender, data }: MessageEvent<unknown>) => {
+    // The window alone proves little: a link in it may have led to another site.
+    if (source === frame.contentWindow && sender === origin) hear(data)
+  }
+  addEventListener('message', listen)
+  return {
+    call: (name, argument) => frame.contentWindow?.postMessage({ call: name, argument }, origin),
+    close: () => removeEventListener('message', listen),
+  }
+}
+
+/** Shows a file in place of the app. */
+export function leaveFor(address: string): void {
+  location.replace(address)
+}

@@ -1,0 +1,27 @@
+import { onUnmounted } from 'vue'
+import { networkType } from '@/platform/network'
+import { storedText } from '@/platform/storage'
+import { uploadSupplyData } from './uploadSupplyData'
+
+const EVERY = 5000
+
+/** Sends kept results, at once or as soon as there are a network and a login while the page is open. */
+export function useSupplySender(tell: (accepted: boolean) => void): () => void {
+  let waiting: ReturnType<typeof setInterval> | undefined
+  const stop = () => clearInterval(waiting)
+  onUnmounted(stop)
+
+  return () => {
+    stop()
+    if (networkType() === 'none') {
+      waiting = setInterval(async () => {
+        if (networkType() === 'none' || !storedText('token')) return
+        stop()
+        const accepted = await uploadSupplyData()
+        if (accepted !== undefined) tell(accepted)
+      }, EVERY)
+    } else if (storedText('token')) {
+      void uploadSupplyData().then((accepted) => accepted && tell(true))
+    }
+  }
+}

@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { fillLogin, signIn } from './steps'
+
+const home = (page: Page) => page.getByRole('heading', { name: '服务入口' })
+const hosted = (page: Page) => page.frameLocator('iframe')
+
+/** All that the app keeps by key on this phone. */
+const kept = (page: Page) => page.evaluate(() => JSON.stringify(Object.entries(localStorage)))
+const token = (page: Page) =>
+  page.evaluate(() => JSON.parse(localStorage.getItem('velmora.token') ?? '""') as string)
+
+test('signs in only with the right captcha and an account that may work', async ({
+  page,
+  servers,
+}) => {
+  await page.goto('/') // a start without a login ends at the login page
+  await fillLogin(page, { code: '1234' })
+  await expect(page.getByText('验证码不正确！')).toBeVisible()
+  expect(await servers.received('qtv/username')).toEqual([])
+
+  await fillLogin(page, { account: '1009' })
+  await expect(page.getByText('该帐户已被锁定')).toBeVisible()
+  await expect(page.getByText('登录中...')).toBeHidden()
+  expect(await token(page)).toBe('')
+
+  const log: string[] = []
+  page.on('console', (message) => log.push(message.text()))
+  await fillLogin(page)
+  await expect(home(page)).toBeVisible()
+  await expect(page.getByRole('heading', { name: '陈立国' })).toBeVisible()
+  expect(await servers.received('userInfo/login')).toHaveLength(1)
+  expect((await kept(page)) + log.join()).not.toContain('123456')
+})
+
+test('a server that refuses the record lets nobody in', async ({ page, servers }) => {
+  await page.goto('/#/pages/user/login')
+  await servers.fail('users/login-user', { status: 500, msg: '服务异常' })
+  await fillLogin(page)
+  await expect(page.getByText('服务异常')).toBeVisible()
+  expect(await servers.received('userInfo/login')).toEqual([])
+  expect(await token(page)).toBe('')
+})
+
+test('menu entries open pages of the app, web apps with their host, and plain links', async ({
+  page,
+}) => {
+  await signIn(page)
+  await page.getByRole('button', { name: '工作台' }).click()
+
+  await page.getByRole('button', { name: '消息中心' }).click()
+  await expect(page.getByRole('button', { name: '全部已读' })).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
+
+  for (const [name, told] of [
+    ['热线工单', '881001'],
+    ['二供巡检任务', 'mobile'],
+    ['管网看板', 'web'],
+  ]) {
+    await page.getByRole('button', { name }).click()
+    await expect(hosted(page).getByText('陈立国')).toBeVisible()
+    await expect(hosted(page).getByText(told, { exact: true })).toBeVisible()
+    await hosted(page).getByRole('button', { name: '返回应用' }).click()
+    await expect(page.getByText('外部应用')).toBeVisible()
+  }
+})
+
+test('a message is read, followed, and its dot goes', async ({ page, servers }) => {
+  await signIn(page)
+  await page.getByRole('button', { name: '消息' }).click()
+  const panel = page.getByRole('listitem').filter({ hasText: '6月抄表任务已下发' })
+  await panel.getByRole('button', { name: '6月抄表任务已下发' }).click()
+  await expect(panel.getByText('河东片区3本表册共367户')).toBeVisible()
+  await expect.poll(() => servers.received('message/read')).toHaveLength(1)
+
+  await panel.getByRole('button', { name: '去操作' }).click()
+  await expect(hosted(page).getByRole('heading', { name: '抄表任务' })).toBeVisible()
+  await expect(hosted(page).getByText('202406')).toBeVisible()
+  // The web app moves about inside its frame; one tap still leaves it.
+  await hosted(page)
+    .locator('body')
+    .evaluate(() => ['#a', '#b'].forEach((place) => history.pushState(null, '', place)))
+  await page.getByRole('button', { name: '返回', exact: true }).last().click()
+
+  // 45 messages come in pages of 20.
+  await page.getByText('抄表工单20240543已完成').scrollIntoViewIfNeeded()
+  await expect(page.getByText('抄表工单20240523已完成')).toBeAttached()
+})
+
+test('a scanned stranger gets no token', async ({ page }) => {
+  await signIn(page)
+  const asked = page.waitForRequest(/stranger\.example/)
+  await page.route('https://stranger.example/**', (route) => route.fulfill({ body: 'hello' }))
+  const scanned = encodeURIComponent('https://stranger.example/page')
+  await page.goto(`/#/pages/webfolder/externalChain?url=${scanned}`)
+  expect((await asked).url()).toBe('https://stranger.example/page')
+})
+
+test('an inspection with photo and position waits for the network and is sent once', async ({
+  page,
+  context,
+  servers,
+}) => {
+  await signIn(page)
+  await page.getByRole('button', { name: '工作台' }).click()
+  await page.getByRole('button', { name: '二供巡检任务' }).click()
+  await expect(hosted(page).getByText('陈立国')).toBeVisible()
+
+  await hosted(page).getByRole('button', { name: '定位' }).click()
+  await expect(hosted(page).getByText('121.4737,31.2304')).toBeVisible()
+  const chooser = page.waitForEvent('filechooser')
+  await hosted(page).getByRole('button', { name: '拍照' }).click()
+  await (await chooser).setFiles('public/icon-192.png')
+  await expect(hosted(page).getByAltText('照片')).toBeVisible()
+
+  await context.setOffline(true)
+  await hosted(page).getByRole('button', { name: '提交结果' }).click()
+  await page.waitForTimeout(500)
+  await context.setOffline(false)
+  await expect(hosted(page).getByText('已提交')).toBeVisible()
+  const [photos, ...more] = await servers.received('batch-file-watermark')
+  expect([photos.files.length, more.length]).toEqual([1, 0])
+  expect(await servers.received('submit/S-1')).toHaveLength(1)
+})
