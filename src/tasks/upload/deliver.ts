@@ -18,6 +18,11 @@ export interface Packet<Row> {
   mark(row: Row): Change
 }
 
+/** For a server that takes a packet whole: nothing else in its answer is about single rows. */
+export async function allOrNone(reply: Promise<MisReply>): Promise<MisReply<never>> {
+  return { ...(await reply), data: undefined }
+}
+
 /** Sends results as one packet and marks those that the server took. Never rejects. */
 export async function deliver<Row extends { clientId?: unknown }>({
   find,

@@ -12,14 +12,13 @@ import {
   type UploadResult,
 } from '@/reading'
 import { UNSENT } from '../unsent'
-import { deliver, type Refusal } from './deliver'
+import { allOrNone, deliver, type Refusal } from './deliver'
 
 type Post = (packet: CopyDataPacket) => Promise<MisReply<Refusal[]>>
 
 const endpoints: Record<UploadForm['path'], Post> = {
   'api/salary/hv/uploadCopyData': uploadOrRefuse,
-  // Takes all readings or none, whatever its `data` holds.
-  'copy/uploadCopyData': async (packet) => ({ ...(await uploadCopyData(packet)), data: undefined }),
+  'copy/uploadCopyData': (packet) => allOrNone(uploadCopyData(packet)),
 }
 
 function packet(form: UploadForm, rows: readonly TaskRow[]): CopyDataPacket {

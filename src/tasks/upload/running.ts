@@ -1,0 +1,63 @@
+import { countPhotos, listPhotos, sendPhotos } from '@/common/photos'
+import { alert, confirm, toast } from '@/platform/dialogs'
+import { networkType } from '@/platform/network'
+import type { UploadResult } from '@/reading'
+import { oneAtATime } from '../oneAtATime'
+import { everyReading, type ResultUpload } from './kinds'
+
+export interface UploadProgress {
+  text: string
+  place?: number
+  total?: number
+}
+
+const { running, alone } = oneAtATime<UploadProgress>()
+
+/** The upload that runs, whichever page began it. */
+export const runningUpload = running
+
+export function uploadResults(upload: ResultUpload): Promise<void> {
+  return alone({ text: upload.running }, () => sendAndTell(upload))
+}
+
+async function sendAndTell(upload: ResultUpload): Promise<void> {
+  const result = await upload.send()
+  tell(upload, result)
+  const failed = result.outcome === 'refused' || result.outcome === 'noAnswer'
+  if (upload.followedBy && !failed) await sendAndTell(upload.followedBy)
+}
+
+function tell(upload: ResultUpload, { outcome, message, refused }: UploadResult): void {
+  if (outcome === 'nothing' && upload.nothing) toast(upload.nothing)
+  if (outcome === 'taken') toast(upload.taken.text, { icon: upload.taken.icon })
+  if (outcome === 'refused') toast(upload.refused ?? message)
+  if (outcome === 'noAnswer') toast(message)
+  if (outcome === 'someRefused') {
+    const customers = refused.map((clientId) => `'${clientId}'`).join()
+    const content = `上传成功,${message},总表户号未上传,户号:${customers}`
+    void alert({ title: '提示', content })
+  }
+}
+
+/** Sends every photo that waits, of readings and of meter changes. */
+export async function uploadPhotos(): Promise<void> {
+  if (networkType() === 'none') return toast('未检测到网络，请先确认！ ')
+  const text = '图片上传中，请稍等'
+  return alone({ text }, async (reached) => {
+    const photos = await listPhotos({ sent: false, imgtypes: ['jpg', 'changejpg'] })
+    if (!photos.length) return toast('暂无照片上传', { icon: 'success' })
+    const onProgress = (place: number, total: number) => reached({ text, place, total })
+    onProgress(0, photos.length)
+    const left = await sendPhotos(photos, { unknown: '100', onProgress })
+    toast(left.length ? `${left.length}张图片未上传成功，请稍后再试` : '图片已上传完毕')
+  })
+}
+
+/** Sends the readings once the reader has agreed, and knows of photos that still wait. */
+export async function uploadReadings(): Promise<void> {
+  const title = '提示'
+  if (!(await confirm({ title, content: '是否上传已抄表数据' }))) return
+  const { waiting } = await countPhotos()
+  const content = '检测到有照片未上传完，是否提交数据'
+  if (!waiting || (await confirm({ title, content }))) await uploadResults(everyReading)
+}

@@ -1,0 +1,34 @@
+import { shallowRef, watch } from 'vue'
+import { countPhotos, type PhotoCounts } from '@/common/photos'
+import { edition } from '@/config/editions'
+import { thisArea } from '@/config/thisArea'
+import { onPageShow } from '@/platform/navigation'
+import { countTasks, dueThisMonth, usageOfBooks, type BookUsage, type TaskCounts } from './counts'
+import { runningUpload } from './running'
+
+/** What the upload page counts, for as far as the utility shows it; it goes on changing while an upload runs. */
+export function useUploadCounts() {
+  const readings = shallowRef<TaskCounts>()
+  const reviews = shallowRef<TaskCounts>()
+  const rereads = shallowRef<TaskCounts>()
+  const photos = shallowRef<PhotoCounts>()
+  const books = shallowRef<BookUsage[]>()
+  const due = shallowRef<number>()
+
+  async function countResults() {
+    readings.value = await countTasks('tb_task', { own: thisArea.judgeCopyUser })
+    if (thisArea.showTemplate) reviews.value = await countTasks('tb_task_fh')
+    if (thisArea.showAding) rereads.value = await countTasks('tb_task_fc')
+    if (edition.usageByBook) books.value = await usageOfBooks()
+  }
+  const countAllPhotos = async () => void (photos.value = await countPhotos())
+
+  onPageShow(() => {
+    void countResults()
+    void countAllPhotos()
+  })
+  watch(runningUpload, (running) => void (running?.total ? countAllPhotos() : countResults()))
+  if (edition.monthlyTotal) void dueThisMonth().then((count) => (due.value = count))
+
+  return { readings, reviews, rereads, photos, books, due }
+}
