@@ -124,9 +124,18 @@ const firstChoice = [
   ...['停水任务', '报装任务', '巡检列表', '水表入库'],
 ]
 
-/** Pages that only make sense for the customer, bill or task that another page opens them with. */
-const openedByOthers =
-  /detail|information$|msg|_substance|form|handout|handle|apply|photo|image|price|print|\/(copyMeter\w*|newPages\/.*|webfolder\/.*|user\/.*|home\/.*|voice|video|nfcWrite|accessory)$/i
+/** Pages that only make sense for the customer, bill, task or address that another page opens them with. */
+const openedByOthers = new RegExp(
+  [
+    'detail|information$|msg|_substance|form|handout|handle|apply|photo|image|img|price|print|contact',
+    'approval|company|record$|edit$|storage$|/(newPages|home)/|/copyMeter\\w*$',
+    '/(area|salary|SearchCopy)UserList|/(levyFees|copytoview|copyduplicate)(List)?$',
+    '/(voice|video|nfcWrite|accessory|userInfo|newInfor|sugInspecTion|Fvmapinteraction|checkListDate)$',
+    '/dcopy/EnginReport|/(login|maphrid|workOrder|showFile|H5secondarySupply|H5EgWorkerOrder)$',
+    '/(externalChain|webView)$',
+  ].join('|'),
+  'i',
+)
 
 /** The menu grows with the app: an entry is offered once its page exists. */
 const exists = (path: string) => existsSync(`src${path}.vue`)
@@ -141,7 +150,7 @@ export function menuGroups(outside: string) {
     ...Object.entries(groups).map(([name, entries]) => ({ name, menus: entries.map(nativeEntry) })),
     {
       name: '其他',
-      menus: others.map(({ path, title }) => entry(title.trim() || path, 'file', path)),
+      menus: others.map(({ path, title }) => entry(title.trim() || path, 'other', path)),
     },
   ]
     .map(({ name, menus }) => ({ name, menus: menus.filter((one) => exists(pageOf(one.menuUrl))) }))
@@ -152,7 +161,7 @@ export function menuGroups(outside: string) {
 export function mostUsed(outside: string) {
   const all = menuGroups(outside).flatMap(({ menus }) => menus)
   const chosen = all.filter(({ menuName }) => firstChoice.includes(menuName))
-  return (chosen.length ? chosen : all).slice(0, 12)
+  return [...new Set([...chosen, ...all])].slice(0, 12)
 }
 
 const nativeEntry = ([name, icon, page]: Entry) => entry(name, icon, `/pages/${page}`)

@@ -11,7 +11,7 @@ onAnyBackKey(() => {
 })
 
 /** The text of a code: held before the camera, in a picture, or typed. Undefined when the user goes back without one. */
-export async function scan(): Promise<string | undefined> {
+export async function scan({ cameraOnly = false } = {}): Promise<string | undefined> {
   const { default: ScannerView } = await import('./scanner/ScannerView.vue')
   close?.()
   return new Promise((resolve) => {
@@ -22,7 +22,7 @@ export async function scan(): Promise<string | undefined> {
       host.remove()
       resolve(text)
     }
-    const view = createApp(ScannerView, { onFound: end, onLeave: () => end() })
+    const view = createApp(ScannerView, { cameraOnly, onFound: end, onLeave: () => end() })
     close = () => end()
     view.mount(host)
   })
