@@ -1,4 +1,4 @@
-import { identity, postMis, type Identity } from '@/http/mis'
+import { identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { Text } from './values'
 
@@ -42,7 +42,7 @@ export const getDataDictionary = (key: string, { department = true } = {}) =>
   })
 
 /** `sender` stands in where the signed-in user isn't the one to name. */
-export const updClientInfo = (change: FieldChange, sender: Partial<Identity> = {}) => {
+export const updClientInfo = (change: FieldChange, sender: { ltdNo?: Text } = {}) => {
   const { clientId, fieldName, oldValue, newValue } = change
   const body = { ...identity(), ...sender, clientId, fieldName, oldValue, newValue }
   return postMis('userInfo/updClientInfo', body)

@@ -25,6 +25,14 @@ export const settings = {
   /** The web apps of the engineering department and of the inspectors. */
   engineeringUrl: choose(env.VITE_ENGINEERING_URL, '/platform/qtv-mobile-api/outside/'),
   inspectionUrl: choose(env.VITE_INSPECTION_URL, '/platform/qtv-mobile-api/outside/'),
+  /** The web app with the forms of the work-order flows. */
+  workOrderUrl: choose(env.VITE_WORK_ORDER_URL, '/platform/qtv-mobile-api/outside/workOrder'),
+
+  /** Where customers pay: a printed notice carries these as QR codes. */
+  payment: {
+    wechatUrl: choose(env.VITE_PAYMENT_WECHAT_URL, 'https://pay.example/wechat/velmora-stand-in'),
+    alipayUrl: choose(env.VITE_PAYMENT_ALIPAY_URL, 'https://pay.example/alipay/1'),
+  },
 
   /** Public key of the server that sends push messages; empty: there is none. */
   pushKey: choose(env.VITE_PUSH_KEY, ''),

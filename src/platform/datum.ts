@@ -8,7 +8,7 @@ interface Point {
 }
 
 const between =
-  (from: typeof WGS84 | typeof GCJ02, to: typeof GCJ02 | typeof BD09) =>
+  (from: typeof WGS84 | typeof GCJ02 | typeof BD09, to: typeof GCJ02 | typeof BD09) =>
   <P extends Point>(point: P): P => {
     const [longitude, latitude] = gcoord.transform(
       [point.longitude, point.latitude] as [number, number],
@@ -23,3 +23,5 @@ export const wgs84ToGcj02 = between(WGS84, GCJ02)
 
 /** From GCJ-02 to BD-09, in which the servers keep their points. */
 export const gcj02ToBd09 = between(GCJ02, BD09)
+
+export const bd09ToGcj02 = between(BD09, GCJ02)

@@ -1,3 +1,5 @@
+import { inForeground } from './foreground'
+
 const dialled = (number: string) => encodeURIComponent(number.replace(/[^\d+*#,;]/g, ''))
 
 /** Opens the dialler with the number; the user places the call. */
@@ -17,6 +19,17 @@ export function openLink(url: string): void {
   if (['javascript:', 'data:', 'blob:', 'vbscript:'].includes(protocol)) return
   if (/^https?:$/.test(protocol)) window.open(url, '_blank', 'noopener')
   else location.assign(url)
+}
+
+/** Opens another app by a link of its own kind. False when the phone has none that takes it. */
+export async function openApp(link: string): Promise<boolean> {
+  openLink(link)
+  // A browser doesn't say whether an app took the link: this page would have gone to the background by now.
+  for (let waited = 0; waited < 2000; waited += 100) {
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    if (!inForeground()) return true
+  }
+  return false
 }
 
 export const isAndroid = (): boolean => /Android/i.test(navigator.userAgent)

@@ -21,6 +21,8 @@ export interface FieldEdit {
   refuses?(value: string): string | undefined
   /** Stands for a company number that isn't known. */
   unknownCompany?: '100'
+  /** Sent in the place of the company number: whether the blue plate at the house follows the change. */
+  plateFollows?: boolean
   done?: string
 }
 
@@ -29,6 +31,7 @@ const filledIn = (words: string) => (value: string) => (value ? undefined : word
 
 /** The edits that several screens offer. */
 export const edits = {
+  clientName: { fieldName: '户名', column: 'clientName' },
   mobileNumber: {
     fieldName: '手机号码',
     column: 'mobileNo',
@@ -36,6 +39,7 @@ export const edits = {
     unknownCompany: '100',
   },
   contactPhone: { fieldName: '联系电话', column: 'mobileNo', unknownCompany: '100' },
+  smsPhone: { fieldName: '短信号码', column: 'linkPhone' },
   place: {
     fieldName: '水表位置',
     column: 'sbwz',
@@ -67,17 +71,22 @@ async function agreed<T>(
 const customerOf = ({ state: { item } }: ReadingSession): TaskRow | undefined =>
   item && isSet(item.clientId) ? item : undefined
 
+function senderOf({ unknownCompany, plateFollows }: Omit<FieldEdit, 'column'>) {
+  if (plateFollows !== undefined) return { ltdNo: Number(plateFollows) }
+  return unknownCompany && !identity().ltdNo ? { ltdNo: unknownCompany } : undefined
+}
+
 async function send(
   session: ReadingSession,
   row: TaskRow,
-  { fieldName, unknownCompany, done = '数据提交成功' }: Omit<FieldEdit, 'column'>,
+  edit: Omit<FieldEdit, 'column'>,
   [oldValue, newValue]: [old: string, now: string],
   columns: ColumnValues,
 ): Promise<boolean> {
   const { screen, customer } = session.services
-  const sender = unknownCompany && !identity().ltdNo ? { ltdNo: unknownCompany } : undefined
+  const { fieldName, done = '数据提交成功' } = edit
   const change = { clientId: row.clientId, fieldName, oldValue, newValue }
-  if (!(await agreed(session, customer.updClientInfo(change, sender)))) return false
+  if (!(await agreed(session, customer.updClientInfo(change, senderOf(edit))))) return false
   screen.toast({ text: done, success: true })
   if (Object.keys(columns).length) await session.store(row, columns)
   return true

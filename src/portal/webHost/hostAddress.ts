@@ -6,11 +6,12 @@ export type Signature = (url: string) => string
 
 const token = () => storedText('token')
 
-export const asLink: Signature = (url) =>
-  `${url}${url.includes('?') ? '&' : '?'}platform=app&token=${token()}`
+const withMore = (url: string, query: string) => `${url}${url.includes('?') ? '&' : '?'}${query}`
+
+export const asLink: Signature = (url) => withMore(url, `platform=app&token=${token()}`)
 
 export const asWorkOrder: Signature = (url) =>
-  `${url}?platform=app&userId=${storedText('userId')}&token=${token()}`
+  withMore(url, `platform=app&userId=${storedText('userId')}&token=${token()}`)
 
 export const asInspection: Signature = (url) => `${url}?token=${token()}&type=mobile`
 

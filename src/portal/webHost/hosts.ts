@@ -22,6 +22,8 @@ export interface Host {
   commands: Record<string, Command>
 }
 
+trustAddress(absoluteUrl(settings.workOrderUrl))
+
 const camera = { back, upload }
 
 export const externalChain: Host = { sign: asLink, commands: camera }

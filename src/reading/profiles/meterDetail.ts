@@ -1,5 +1,5 @@
 import { flag } from '@/common/stored'
-import { fields } from '../fields'
+import { fields, shown, type Field } from '../fields'
 import { changedMeterKnown, periodicCheckDone } from '../gates'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
@@ -39,6 +39,12 @@ const checks: Check[] = [
   },
   { when: ({ photos }) => photos.length === 0, then: { do: 'refuse', text: '请上传照片' } },
 ]
+
+/** Where a 0 says no more than an empty line. */
+const unlessZero = (field: Field): Field => ({
+  ...field,
+  shows: (row, opened) => shown(field, row, opened).replace(/^0$/, ''),
+})
 
 /** The component screen, which the customers of a meter book open. */
 export const meterDetail: ReadingProfile = {
@@ -106,11 +112,11 @@ export const meterDetail: ReadingProfile = {
     below: [],
     folded: [
       [fields.previousDay],
-      [fields.averageUsage],
+      [unlessZero(fields.averageUsage)],
       [fields.userState],
       [{ ...fields.caliber, label: '水表口径' }],
       [fields.changedOn],
-      [fields.changedUsage],
+      [unlessZero(fields.changedUsage)],
       [fields.previousMemo],
     ],
   },

@@ -1,0 +1,34 @@
+import { computed } from 'vue'
+import type { MenuEntry as ShownEntry } from '@/components/SideMenu.vue'
+import { downloadDate } from '../customer'
+import type { MenuAction } from '../menu'
+import type { ReadingSession } from '../session'
+
+type Actions = Partial<Record<MenuAction, (session: ReadingSession) => unknown>>
+
+/** What a menu's entry does on every screen; a screen hands in what is its own. */
+const actions: Actions = {
+  downloadDate,
+  printFun: (session) => session.printFun(),
+  cancleCopyMeter: (session) => session.cancleCopyMeter(),
+  cycleCheck({ services, state: { item } }) {
+    const { clientId, copyId } = item ?? {}
+    return services.screen.open('/pages/business/cycleMeter/cycleDetail', { clientId, copyId })
+  },
+}
+
+/** The side menu, as the profile lists it for the customer on screen. */
+export function useMenu(session: ReadingSession, own: Actions = {}) {
+  const all = { ...actions, ...own }
+  return computed<ShownEntry[]>(() => {
+    const { item } = session.state
+    if (!item) return []
+    return session.profile.menu
+      .filter(({ when }) => !when || when(item))
+      .map(({ text, does }) => ({
+        text,
+        danger: does === 'cancleCopyMeter',
+        run: () => void all[does]?.(session),
+      }))
+  })
+}

@@ -1,0 +1,39 @@
+import { shallowRef } from 'vue'
+import { onBackKey, onPageShow, useQuery } from '@/platform/navigation'
+import { phoneServices, type FromThePage } from '../phone'
+import type { ReadingProfile } from '../profile'
+import type { Facts } from '../rules/checks'
+import type { Asked } from '../services'
+import { ReadingSession } from '../session'
+
+/** A question that waits for the reader, with what it is about. */
+export interface OpenQuestion {
+  asked: Asked
+  facts: Facts
+  answer(confirmed: boolean): void
+}
+
+/** Opens the session of the page that calls this in its setup. `question` is for `ReadingPage` to show. */
+export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask'>) {
+  const question = shallowRef<OpenQuestion>()
+
+  const ask = (asked: Asked, facts: Facts) =>
+    new Promise<boolean>((resolve) => {
+      const answer = (confirmed: boolean) => {
+        question.value = undefined
+        resolve(confirmed)
+      }
+      question.value = { asked, facts, answer }
+    })
+
+  const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, ask }))
+  onPageShow(() => void session.toGetItem())
+  onBackKey(() => {
+    const open = question.value
+    open?.answer(false)
+    return open !== undefined
+  })
+  return { session, question }
+}
+
+export type Reading = ReturnType<typeof useReading>
