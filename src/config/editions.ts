@@ -13,7 +13,7 @@ export type SettingsRow =
   | 'showS'
   | 'waterStandard'
 
-export type MeterListField = 'waterState' | 'meterNo' | 'sealNo' | 'copyMeterId' | 'meterNumber'
+export type MeterListField = 'meterNo' | 'sealNo' | 'copyMeterId' | 'meterNumber'
 
 /**
  * What sets one utility's app apart from another's, beside the switches of its tenant record.
