@@ -1,6 +1,6 @@
 import { chooseOne } from './dialogs'
 
-export { drawImage, imageSize, openImage } from './image'
+export { drawImage, imageSize, openImage, shrinkImage } from './image'
 export { previewImages } from './preview'
 
 type Source = 'camera' | 'album' | 'both'

@@ -1,6 +1,7 @@
 import gcoord from 'gcoord'
 
 const { BD09, GCJ02, WGS84 } = gcoord
+type Datum = typeof BD09 | typeof GCJ02 | typeof WGS84
 
 interface Point {
   longitude: number
@@ -8,7 +9,7 @@ interface Point {
 }
 
 const between =
-  (from: typeof WGS84 | typeof GCJ02 | typeof BD09, to: typeof GCJ02 | typeof BD09) =>
+  (from: Datum, to: Datum) =>
   <P extends Point>(point: P): P => {
     const [longitude, latitude] = gcoord.transform(
       [point.longitude, point.latitude] as [number, number],
@@ -25,3 +26,7 @@ export const wgs84ToGcj02 = between(WGS84, GCJ02)
 export const gcj02ToBd09 = between(GCJ02, BD09)
 
 export const bd09ToGcj02 = between(BD09, GCJ02)
+
+/** From BD-09 to the datum of satellites and of most map tiles, and back. */
+export const bd09ToWgs84 = between(BD09, WGS84)
+export const wgs84ToBd09 = between(WGS84, BD09)

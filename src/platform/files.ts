@@ -96,7 +96,11 @@ const release = (address: string): void => URL.revokeObjectURL(address)
 
 async function dataUrl(path: string): Promise<string | undefined> {
   const data = await read(path)
-  if (!data) return undefined
+  return data && toDataUrl(data)
+}
+
+/** The file as a text that stands for it in a page ("data:image/jpeg;base64,…"). */
+export function toDataUrl(data: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader()
     reader.onload = () => resolve(reader.result as string)

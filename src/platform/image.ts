@@ -30,3 +30,23 @@ export async function drawImage(options: {
   if (!picture) throw new Error('The picture could not be drawn')
   return picture
 }
+
+/** The picture as a JPEG whose sides are at most `longest` pixels. */
+export async function shrinkImage(
+  image: Blob,
+  { longest, quality }: { longest: number; quality: number },
+): Promise<Blob> {
+  const opened = await openImage(image)
+  const scale = Math.min(1, longest / Math.max(opened.width, opened.height))
+  const [width, height] = [opened.width * scale, opened.height * scale]
+  try {
+    return await drawImage({
+      width,
+      height,
+      quality,
+      draw: (context) => context.drawImage(opened, 0, 0, width, height),
+    })
+  } finally {
+    opened.close()
+  }
+}

@@ -1,7 +1,7 @@
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
 import { savePhoto, sendPhoto } from '@/common/photos'
 import { flag, text } from '@/common/stored'
-import { drawImage, openImage, pickImages } from '@/platform/camera'
+import { pickImages, shrinkImage } from '@/platform/camera'
 import { toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
@@ -10,7 +10,7 @@ import type { ReadingTable, TaskRow } from './row'
 /** The service takes smaller files only. */
 const TOO_LARGE = 300 * 1024
 /** Enough to read a dial that fills a third of the picture. */
-const LONGEST_SIDE = 1280
+const SMALLER = { longest: 1280, quality: 0.7 }
 
 /** Signs in to the service that reads dials. Gives its reason when it refuses. */
 export async function getAppToken(): Promise<string | undefined> {
@@ -31,7 +31,8 @@ export async function recogniseMeter(
   const [picked] = await pickImages({ count: 1 })
   if (!picked) return undefined
   if (networkType() === 'none') return refuse('网络异常，请稍后修改')
-  const picture = await compressed(picked).catch(() => picked)
+  const picture =
+    picked.size < TOO_LARGE ? picked : await shrinkImage(picked, SMALLER).catch(() => picked)
   if (picture.size >= TOO_LARGE) return refuse('图片超过限制，请手动抄表！')
 
   const clientId = text(row.clientId)
@@ -50,23 +51,6 @@ export async function recogniseMeter(
 
 function refuse(reason: string): undefined {
   toast(reason)
-}
-
-async function compressed(picture: Blob): Promise<Blob> {
-  if (picture.size < TOO_LARGE) return picture
-  const image = await openImage(picture)
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(image.width, image.height))
-  const [width, height] = [image.width * scale, image.height * scale]
-  try {
-    return await drawImage({
-      width,
-      height,
-      quality: 0.7,
-      draw: (context) => context.drawImage(image, 0, 0, width, height),
-    })
-  } finally {
-    image.close()
-  }
 }
 
 async function read(picture: Blob, name: string): Promise<number | undefined> {
