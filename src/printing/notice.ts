@@ -1,0 +1,61 @@
+import {
+  initPrinter,
+  lowercaseWrite,
+  lowercaseWritePIC,
+  plainWrite,
+  uppercaseWrite,
+  type Bytes,
+} from './commands'
+import type { NoticeValues } from './noticeValues'
+
+const write = { large: uppercaseWrite, normal: lowercaseWrite, plain: plainWrite }
+
+/** A text as it stands, or a value between its label and its unit. */
+export type Line = string | readonly [label: string, value: keyof NoticeValues, unit?: string]
+
+interface Text {
+  size: keyof typeof write
+  lines: readonly Line[]
+  /** What follows the last line. */
+  end: string
+}
+interface Code {
+  link: string
+  moduleSize: number
+}
+export type Notice = readonly (Text | Code)[]
+
+const NEW_LINE = '\r\n'
+
+export const large = (lines: readonly Line[], end = NEW_LINE): Text => ({
+  size: 'large',
+  lines,
+  end,
+})
+export const normal = (lines: readonly Line[], end = NEW_LINE): Text => ({
+  size: 'normal',
+  lines,
+  end,
+})
+export const plain = (lines: readonly Line[], end = NEW_LINE): Text => ({
+  size: 'plain',
+  lines,
+  end,
+})
+
+/** The notice in the printer's language, one entry a write. */
+export function composeNotice(notice: Notice, values: NoticeValues): Bytes[] {
+  const textOf = (line: Line) => {
+    if (typeof line === 'string') return line
+    const [label, value, unit = ''] = line
+    return label + values[value] + unit
+  }
+  return [
+    initPrinter(),
+    ...notice.map((part) =>
+      'link' in part
+        ? lowercaseWritePIC(part.link, part.moduleSize)
+        : write[part.size](part.lines.map(textOf).join(NEW_LINE) + part.end),
+    ),
+  ]
+}

@@ -1,0 +1,44 @@
+import type { WaterFee } from '@/api/salary'
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import { text } from '@/common/stored'
+import { showTime } from '@/common/util'
+import { storedText } from '@/platform/storage'
+
+/** A customer's row, as far as a notice tells it. */
+export type NoticeRow = Partial<TableRow<'tb_task'>>
+
+export type NoticeValues = ReturnType<typeof noticeValues>
+
+/** From the 26th on, a notice is that of the next month. */
+export function noticeMonth(now: Date): string {
+  const month = new Date(now.getFullYear(), now.getMonth() + (now.getDate() > 25 ? 1 : 0))
+  return `${month.getFullYear()}年${month.getMonth() + 1}月`
+}
+
+/** Everything that a notice can tell, as texts. */
+export function noticeValues(row: NoticeRow, fee: WaterFee = {}, now = new Date()) {
+  return {
+    clientId: text(row.clientId),
+    clientName: text(row.clientName),
+    address: text(row.address),
+    meterNo: text(row.meterNo),
+    waterState: text(row.waterState),
+    preTo: text(row.preTo),
+    thisTO: text(row.thisTO),
+    byyl: text(row.byyl),
+    waterPrice: text(row.waterPrice),
+    thiswaterfee: text(row.thiswaterfee),
+    preCopyDate: text(row.preCopyDate),
+    thisCopyDate: text(row.thisCopyDate),
+
+    historyFee: text(fee.historyFee),
+    totalAmount: text(fee.totalAmount),
+
+    noticeMonth: noticeMonth(now),
+    numberLabel: now.getMonth() === 11 ? '客户编号：' : '用户编号:',
+    printDate: showTime(now),
+    username: storedText('username'),
+    userPhone: storedText('userPhone'),
+    userno: storedText('userno'),
+  }
+}

@@ -1,0 +1,79 @@
+import { computed, shallowRef } from 'vue'
+import { serial, type SerialDevice, type SerialLink } from '@/platform/serial'
+import type { Bytes } from './commands'
+
+/**
+ * The one printer of the app and the one link to it. The link outlives the page that made it. Nothing here speaks to
+ * the reader: how much he is told differs from page to page.
+ */
+const device = shallowRef<SerialDevice>()
+const link = shallowRef<SerialLink>()
+let connecting: Promise<boolean> | undefined
+
+async function connect(): Promise<boolean> {
+  await bluetooth_list()
+  if (!device.value) return false
+  try {
+    const opened = await serial.open(device.value, () => {
+      if (link.value === opened) link.value = undefined
+    })
+    link.value = opened
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Looks up which printer the reader has chosen. */
+async function bluetooth_list(): Promise<void> {
+  device.value = await serial.chosen()
+}
+
+/** Connects the chosen printer and tells whether it is there. Who asks meanwhile gets the same answer. */
+function print_bluetooth(): Promise<boolean> {
+  if (link.value) return Promise.resolve(true)
+  connecting ??= connect().finally(() => (connecting = undefined))
+  return connecting
+}
+
+async function hideBluetooth(): Promise<void> {
+  const closing = link.value
+  link.value = undefined
+  // A printer that has gone away can't be closed any more.
+  await closing?.close().catch(() => {})
+}
+
+export const printer = {
+  available: serial.available,
+  /** The reader has chosen a printer. */
+  chosen: computed(() => device.value !== undefined),
+  connected: computed(() => link.value !== undefined),
+  bluetooth_list,
+  print_bluetooth,
+  hideBluetooth,
+
+  /** Lets the reader choose a printer in place of the one before. False when he chose none. */
+  async choose(): Promise<boolean> {
+    const chosen = await serial.choose()
+    if (!chosen) return false
+    if (chosen !== device.value) {
+      await connecting
+      await hideBluetooth()
+      device.value = chosen
+    }
+    return true
+  },
+
+  /** Writes one after the other. Rejects when the printer goes away; the link is closed then. */
+  async write(writes: readonly Bytes[]): Promise<void> {
+    try {
+      for (const data of writes) {
+        if (!link.value) throw new Error('The printer is no longer connected')
+        await link.value.write(data)
+      }
+    } catch (error) {
+      await hideBluetooth()
+      throw error
+    }
+  },
+}

@@ -1,0 +1,64 @@
+import { shallowRef } from 'vue'
+import { queryWaterFee, type WaterFee } from '@/api/salary'
+import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { isSet, text } from '@/common/stored'
+import { isOk } from '@/http/mis'
+import { alert, withLoading } from '@/platform/dialogs'
+import { networkType } from '@/platform/network'
+import type { NoticeRow } from './noticeValues'
+
+type Task = NoticeRow & { rowid: number }
+
+export interface ShownNotice {
+  row: Task
+  fee: WaterFee
+  /** The fee is the server's; else it is the phone's estimate. */
+  onLine: boolean
+}
+
+async function serverFee({ clientId, copyId }: Task): Promise<WaterFee | undefined> {
+  if (networkType() === 'none') return undefined
+  try {
+    const reply = await withLoading('正在查询水费...', () =>
+      queryWaterFee(text(clientId), text(copyId)),
+    )
+    return isOk(reply) ? reply.data?.[0] : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The fee notice of a page: `printFun` brings it up, `FeeNotice` shows it. */
+export function useFeeNotice() {
+  const shown = shallowRef<ShownNotice>()
+
+  /** Settles when the notice is on the screen, or can't be. */
+  async function printFun({ sheetNo, clientId }: NoticeRow): Promise<void> {
+    const [row] = await selectSql<Task>(
+      'select rowid, * from tb_task where sheetNo = ? and clientId = ? limit 1',
+      'smartphone',
+      [sheetNo, clientId],
+    )
+    if (!row) return
+    const fee = await serverFee(row)
+    if (!fee) return offShowPrint(row)
+    shown.value = { row, fee, onLine: true }
+    if (!isSet(fee.thisFee)) return
+    const sql = 'update tb_task set thiswaterfee = ? where rowid = ? and clientId = ?'
+    await updateSql(sql, 'smartphone', [String(fee.thisFee), row.rowid, clientId])
+  }
+
+  function offShowPrint(row: Task): void {
+    // The meters of one customer are billed together, which only the server can do.
+    if (text(row.yhdb) === '1') {
+      void alert({ title: '提示', content: '一户多表用户,先上传,电脑端计费后进行打印' })
+      return
+    }
+    const fee = { thisFee: `${text(row.thiswaterfee)}(离线)`, thisTo: text(row.byyl) }
+    shown.value = { row, fee, onLine: false }
+  }
+
+  return { shown, printFun }
+}
+
+export type PageNotice = ReturnType<typeof useFeeNotice>
