@@ -8,7 +8,7 @@ import {
   type CapturedTask,
   type PhotoRecord,
 } from '@/common/photos'
-import type { Coded } from '@/common/dictionary'
+import { dictionary } from '@/common/dictionary'
 import { currentPoint, lastPoint } from '@/common/position'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -85,16 +85,8 @@ function photoService(keep: KeepPhoto): PhotoService {
 }
 
 async function codes(): Promise<CodeBook> {
-  const book = { ...noCodes }
-  const kinds = Object.keys(book) as (keyof CodeBook)[]
-  const entries = await selectSql<Coded & { pan: string }>(
-    `select pan, pam, pav from tb_datatype where pan in (${kinds.map(() => '?').join(', ')})
-      order by rowid`,
-    'smartphone',
-    kinds,
-  )
-  for (const kind of kinds) book[kind] = entries.filter(({ pan }) => pan === kind)
-  return book
+  const kinds = Object.keys(noCodes).map((kind) => [kind, dictionary.kind(kind)])
+  return Object.fromEntries(kinds) as CodeBook
 }
 
 async function fee(table: ReadingTable, row: TaskRow, usage: number): Promise<string> {
