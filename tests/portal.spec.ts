@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { fillLogin, signIn } from './steps'
+import { fillLogin, openFromWorkbench, signIn } from './steps'
 
 const home = (page: Page) => page.getByRole('heading', { name: '服务入口' })
 const hosted = (page: Page) => page.frameLocator('iframe')
@@ -46,9 +46,7 @@ test('menu entries open pages of the app, web apps with their host, and plain li
   page,
 }) => {
   await signIn(page)
-  await page.getByRole('button', { name: '工作台' }).click()
-
-  await page.getByRole('button', { name: '消息中心' }).click()
+  await openFromWorkbench(page, '消息中心')
   await expect(page.getByRole('button', { name: '全部已读' })).toBeVisible()
   await page.getByRole('button', { name: '返回' }).click()
 
@@ -57,17 +55,17 @@ test('menu entries open pages of the app, web apps with their host, and plain li
     ['二供巡检任务', 'mobile'],
     ['管网看板', 'web'],
   ]) {
-    await page.getByRole('button', { name }).click()
+    await openFromWorkbench(page, name)
     await expect(hosted(page).getByText('陈立国')).toBeVisible()
     await expect(hosted(page).getByText(told, { exact: true })).toBeVisible()
     await hosted(page).getByRole('button', { name: '返回应用' }).click()
-    await expect(page.getByText('外部应用')).toBeVisible()
+    await expect(page.getByRole('heading', { name: '外部应用' })).toBeVisible()
   }
 })
 
 test('a message is read, followed, and its dot goes', async ({ page, servers }) => {
   await signIn(page)
-  await page.getByRole('button', { name: '消息' }).click()
+  await page.getByRole('button', { name: '消息', exact: true }).click()
   const panel = page.getByRole('listitem').filter({ hasText: '6月抄表任务已下发' })
   await panel.getByRole('button', { name: '6月抄表任务已下发' }).click()
   await expect(panel.getByText('河东片区3本表册共367户')).toBeVisible()
@@ -102,8 +100,7 @@ test('an inspection with photo and position waits for the network and is sent on
   servers,
 }) => {
   await signIn(page)
-  await page.getByRole('button', { name: '工作台' }).click()
-  await page.getByRole('button', { name: '二供巡检任务' }).click()
+  await openFromWorkbench(page, '二供巡检任务')
   await expect(hosted(page).getByText('陈立国')).toBeVisible()
 
   await hosted(page).getByRole('button', { name: '定位' }).click()

@@ -17,3 +17,10 @@ export async function signIn(page: Page) {
   await fillLogin(page)
   await page.getByRole('heading', { name: '服务入口' }).waitFor()
 }
+
+/** Opens a feature by its entry on the workbench, where the stand-in platform offers every page. */
+export async function openFromWorkbench(page: Page, menuName: string) {
+  await page.getByRole('button', { name: '工作台' }).click()
+  await page.getByRole('heading', { name: '外部应用' }).waitFor()
+  await page.getByRole('button', { name: menuName, exact: true }).click()
+}

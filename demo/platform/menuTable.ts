@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { pages } from '../../src/pages'
+import { pages, type PageEntry } from '../../src/pages'
 
 type Entry = [menuName: string, menuIcon: string, page: string]
 
@@ -150,7 +150,7 @@ export function menuGroups(outside: string) {
     ...Object.entries(groups).map(([name, entries]) => ({ name, menus: entries.map(nativeEntry) })),
     {
       name: '其他',
-      menus: others.map(({ path, title }) => entry(title.trim() || path, 'other', path)),
+      menus: others.map(otherEntry),
     },
   ]
     .map(({ name, menus }) => ({ name, menus: menus.filter((one) => exists(pageOf(one.menuUrl))) }))
@@ -165,6 +165,12 @@ export function mostUsed(outside: string) {
 }
 
 const nativeEntry = ([name, icon, page]: Entry) => entry(name, icon, `/pages/${page}`)
+
+/** Pages of the web edition share their titles with those of the app. */
+function otherEntry({ path, title }: PageEntry) {
+  const name = title.trim() || path.split('/').at(-1)!
+  return entry(path.endsWith('H5') ? `${name}H5` : name, 'other', path)
+}
 
 function entry(menuName: string, icon: string, path: string) {
   return { menuName, menuIcon: `icon-${icon}`, menuUrl: `${path}?platform=app` }
