@@ -127,8 +127,9 @@ describe('sending', () => {
     const photos = await take(9)
     let now = 0
     let most = 0
-    vi.mocked(uploadFiles).mockImplementation(async (_, [part]) => {
+    vi.mocked(uploadFiles).mockImplementation(async (_url, [part], _fields, options) => {
       most = Math.max(most, ++now)
+      options?.onProgress?.(0.5)
       await new Promise((done) => setTimeout(done, 5))
       now--
       return answer(part.filename.includes('-4-') ? { statusCode: 500 } : accepted)

@@ -68,13 +68,13 @@ export function sendPhoto(photo: PhotoRecord, options: SendOptions = {}): Promis
 /** Sends each photo by itself and gives those that still wait; one that fails holds up no other. */
 export async function sendPhotos(
   photos: readonly PhotoRecord[],
-  options: SendOptions & { onProgress?(ended: number, all: number): void } = {},
+  { onProgress, ...options }: SendOptions & { onProgress?(ended: number, all: number): void } = {},
 ): Promise<PhotoRecord[]> {
   let ended = 0
   const outcomes = await Promise.all(
     photos.map(async (photo) => {
       const sent = await sendPhoto(photo, options)
-      options.onProgress?.(++ended, photos.length)
+      onProgress?.(++ended, photos.length)
       return sent
     }),
   )
