@@ -272,7 +272,9 @@ describe('book after book', () => {
       return reply()
     })
     await Promise.all([downloadBooks(books, vi.fn()), downloadTasks(readingDownload)])
-    expect(seen).toEqual(books.map(({ book }, i) => ({ book, place: i + 1, total: 3 })))
+    expect(seen).toMatchObject(
+      books.map(({ book }, i) => ({ detail: book, place: i + 1, total: 3 })),
+    )
   })
 })
 

@@ -3,13 +3,15 @@ import { oneAtATime } from '../oneAtATime'
 import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
 
 export interface DownloadProgress {
+  text: string
   /** The meter book that is on its way, and its place among all that were chosen. */
-  book?: string
+  detail?: string
   place?: number
   total?: number
 }
 
 const { running, alone } = oneAtATime<DownloadProgress>()
+const text = '正在下载中...'
 
 /** The download that runs, whichever page began it. */
 export const runningDownload = running
@@ -22,7 +24,7 @@ function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): v
 }
 
 export function downloadTasks(task: TaskDownload): Promise<void> {
-  return alone({}, async () => tell(task, await download(task)))
+  return alone({ text }, async () => tell(task, await download(task)))
 }
 
 /**
@@ -33,9 +35,9 @@ export function downloadBooks(
   tasks: readonly { book: string; task: TaskDownload }[],
   arrived: (book: string) => void,
 ): Promise<void> {
-  return alone({}, async (reached) => {
+  return alone({ text }, async (reached) => {
     for (const [before, { book, task }] of tasks.entries()) {
-      reached({ book, place: before + 1, total: tasks.length })
+      reached({ text, detail: book, place: before + 1, total: tasks.length })
       const outcome = await (before ? receive : download)(task)
       tell(task, outcome)
       if (outcome.result !== 'stored' && outcome.result !== 'empty') return
