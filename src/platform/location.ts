@@ -102,10 +102,10 @@ const EARTH_RADIUS = 6_371_008.8
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 
 /** Metres between two points of the same datum, along the earth's surface. */
-export function distance(a: Fix, b: Fix): number {
+export function distance(a: Fix, b: Fix, earthRadius = EARTH_RADIUS): number {
   const latitudes = Math.sin(radians(b.latitude - a.latitude) / 2) ** 2
   const longitudes = Math.sin(radians(b.longitude - a.longitude) / 2) ** 2
   const share =
     latitudes + Math.cos(radians(a.latitude)) * Math.cos(radians(b.latitude)) * longitudes
-  return 2 * EARTH_RADIUS * Math.asin(Math.sqrt(Math.min(1, share)))
+  return 2 * earthRadius * Math.asin(Math.sqrt(Math.min(1, share)))
 }
