@@ -1,17 +1,8 @@
+import type { PhoneSetting } from './phoneSettings'
 import { thisArea, type AreaConfig } from './thisArea'
 
-/** Rows of the settings page that only some utilities have. */
-export type SettingsRow =
-  | 'listupfortypecheck'
-  | 'copymeterabnormal'
-  | 'gpsFencecheck'
-  | 'isAgencyCheck'
-  | 'isShowMakeMeter'
-  | 'isshouupdate'
-  | 'showK'
-  | 'Identify'
-  | 'showS'
-  | 'waterStandard'
+/** Rows of the settings page that only some utilities have: switches, and the way to the water-check rules. */
+export type SettingsRow = PhoneSetting | 'waterStandard'
 
 export type MeterListField = 'meterNo' | 'sealNo' | 'copyMeterId' | 'meterNumber'
 

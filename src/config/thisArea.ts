@@ -1,5 +1,5 @@
 import { launchQuery } from '@/platform/device'
-import { storage } from '@/platform/storage'
+import { isSwitchedOn } from './phoneSettings'
 import { settings } from './settings'
 import { areaOf, isSwitch, type AreaSwitch } from './tenants'
 
@@ -10,7 +10,7 @@ export type { AreaConfig } from './tenants'
  * in the app's address opens the same build as another one.
  */
 export const thisArea = areaOf(chosenEdition(), {
-  isShowAgency: storage.get('isAgencyCheck') === true,
+  isShowAgency: isSwitchedOn('isAgencyCheck'),
   ...switchesOf('off', false),
   ...switchesOf('on', true),
 })

@@ -13,6 +13,7 @@ import { currentPoint, lastPoint } from '@/common/position'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/util'
+import { isSwitchedOn } from '@/config/phoneSettings'
 import { pickImages, takePhoto } from '@/platform/camera'
 import { confirm, showLoading, toast } from '@/platform/dialogs'
 import { locationState, openLocationSettings } from '@/platform/location'
@@ -124,7 +125,8 @@ export function phoneServices({
     notice,
     fee,
     codes,
-    setting: (name) => storage.get(name),
+    setting: isSwitchedOn,
+    walksAll: () => storage.get('switchValue') !== false,
     online: () => networkType() !== 'none',
     now: () => showTime(),
   }

@@ -1,4 +1,5 @@
 import type { ClientInfo } from '@/api/userInfo'
+import type { PhoneSetting } from '@/config/phoneSettings'
 import type { Layout } from './fields'
 import type { Gate } from './gates'
 import type { MenuEntry } from './menu'
@@ -113,14 +114,14 @@ export interface ReadingProfile {
     order: WalkOrder | ((query: ReadingQuery) => WalkOrder)
     /** By the list's tab; `other` stands for every tab without a line of its own. */
     over: { other: Stretch; [tab: string]: Stretch }
-    /** The stored switch that makes the arrows stop at every customer, whatever the tab. On unless it is false. */
-    allSwitch?: string
+    /** The screen has a switch that makes the arrows stop at every customer, whatever the tab. */
+    allSwitch?: boolean
     /** A typed reading is saved instead of left behind. */
     savesTyped?: boolean
     /** Says which way it went. */
     says?: boolean
     /** A swipe does the same as the arrows, when it takes this long and the reader's setting allows it. */
-    swipe?: { longerThan?: number; shorterThan?: number; setting?: string }
+    swipe?: { longerThan?: number; shorterThan?: number; setting?: PhoneSetting }
   }
 
   cancel: {

@@ -1,5 +1,6 @@
 import type * as copy from '@/api/copy'
 import type * as userInfo from '@/api/userInfo'
+import type { PhoneSetting } from '@/config/phoneSettings'
 import type { PhotoRoad, Toast } from './profile'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
 import type { Decision, Facts } from './rules/checks'
@@ -17,8 +18,10 @@ export interface ReadingServices {
   /** The fee notice of a saved reading. */
   notice?(row: TaskRow): Promise<void>
   codes(): Promise<CodeBook>
-  /** A switch or text of the settings page. */
-  setting(name: string): unknown
+  /** Whether the reader has switched it on. */
+  setting(key: PhoneSetting): boolean
+  /** Whether the arrows stop at every customer, on screens where the reader can choose that. */
+  walksAll(): boolean
   online(): boolean
   /** Local time as it is stored: "2026-03-01 08:05:00". */
   now(): string

@@ -9,6 +9,7 @@ import {
   together,
 } from '@/common/sqllite_utils/sqlutil'
 import { createStatement } from '@/common/sqllite_utils/schema'
+import type { PhoneSetting } from '@/config/phoneSettings'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { cancelDeFine, changeField, downloadDate, edits, guiDeFine, setUsertype } from './customer'
 import type { ReadingProfile, ReadingQuery } from './profile'
@@ -70,7 +71,7 @@ const photograph = (clientId: string, iname: string, type = 'zc') =>
   ])
 
 /** A server that takes readings, and the rest of a phone in the hand of a reader who confirms everything. */
-function phone(settings: Record<string, unknown> = {}) {
+function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolean>> = {}) {
   const received: CopyDataRecord[] = []
   const said: string[] = []
   let seconds = 0
@@ -121,7 +122,8 @@ function phone(settings: Record<string, unknown> = {}) {
       waterstatus: [{ pam: '01', pav: '正常' }],
       cardstatus: [{ pam: '02', pav: '换表' }],
     }),
-    setting: (name) => settings[name],
+    setting: (key) => settings[key] === true,
+    walksAll: () => settings.walksAll !== false,
     online: vi.fn(() => true),
     now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
   } satisfies ReadingServices
@@ -149,7 +151,7 @@ function gate<T = void>() {
   return { open, opened }
 }
 
-const auto = { isAutoCopyMeter: '2', isUploadCopyMeter: true }
+const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
 
 describe('a day in the book', () => {
   test('every reading is saved, sent with its position, and the next unread customer comes up', async () => {
@@ -173,7 +175,7 @@ describe('a day in the book', () => {
   })
 
   test('five taps save once, and the arrows wait for the save', async () => {
-    const hand = phone({ isAutoCopyMeter: '2' })
+    const hand = phone({ isAutoCopyMeter: true })
     const session = await open(template, hand)
     session.checkNumber('105')
     const taps = [
@@ -324,7 +326,7 @@ describe('the general screen', () => {
     await photograph('A1', 'place.jpg', 'bwtp')
     await photograph('A2', 'other.jpg')
     await change('A2', `basicpicno = 'old.jpg'`)
-    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: '2' }))
+    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
     for (const reading of ['110', '120']) {
       session.checkNumber(reading)
       await session.saveCopyMeter()
@@ -345,7 +347,7 @@ describe('the general screen', () => {
   test('a customer with the previous date of the saved one gives way to the next by number, read or not', async () => {
     await change('A3', `preCopyDate = '2026-02-01 09:00:00'`)
     await change('A2', `finished = 1`)
-    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: '2' }))
+    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
     session.checkNumber('110')
     await session.saveCopyMeter()
     expect(session.state.item?.clientId).toBe('A2')
@@ -406,12 +408,12 @@ describe('the component screen', () => {
 
   test('walks the tab only while the switch for all is off', async () => {
     await change('A2', 'finished = 1')
-    const settings: Record<string, unknown> = {}
+    const settings = { walksAll: true }
     const session = await open(meterDetail, phone(settings), { tabtext: '未抄' })
     await session.goRight()
     expect(session.state.item?.clientId).toBe('A2')
     await session.goLeft()
-    settings.switchValue = false
+    settings.walksAll = false
     await session.goRight()
     expect(session.state.item?.clientId).toBe('A3')
   })
@@ -505,7 +507,7 @@ test('a book that other pages changed is read again before it counts as finished
 })
 
 test('a save that the phone has no room for is told, and the reading stays in the field', async () => {
-  const hand = phone({ isAutoCopyMeter: '2' })
+  const hand = phone({ isAutoCopyMeter: true })
   const session = await open(template, hand)
   await createTable(`create trigger full before update on tb_task begin
     select raise(abort, 'database or disk is full'); end`)

@@ -205,7 +205,7 @@ export class ReadingSession {
       marked: profile.marked(row),
       photoTaken: state.isphotoflag,
       shownFee: state.thisWaterFee,
-      setting: (name) => flag(services.setting(name)),
+      setting: services.setting,
     }
   }
 
@@ -245,7 +245,7 @@ export class ReadingSession {
     // The server has this reading already: it is shown as it was sent.
     if (!saved) return this.refrehDate()
 
-    const sends = online && flag(services.setting('isUploadCopyMeter'))
+    const sends = online && services.setting('isUploadCopyMeter')
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
     const delivered = this.delivery.take(saved, sends)
     await this.goOn(saved)
@@ -281,15 +281,12 @@ export class ReadingSession {
   private async goOn(saved: TaskRow): Promise<void> {
     await this.book.note(saved)
     const { advance, atEnd } = this.profile.after
-    const goes = advance === 'setting' ? this.advances : advance === 'always'
+    const { screen, setting } = this.services
+    const goes = advance === 'setting' ? setting('isAutoCopyMeter') : advance === 'always'
     const next = goes ? await this.nextUnread(saved) : undefined
     if (next) return this.show(next, this.profile.memo.advancedTo)
-    if (goes) this.services.screen.toast({ text: '该表册已抄表结束！' })
+    if (goes) screen.toast({ text: '该表册已抄表结束！' })
     if (!goes || atEnd === 'reloads') await this.startAgain()
-  }
-
-  private get advances(): boolean {
-    return text(this.services.setting('isAutoCopyMeter')) === '2'
   }
 
   private async nextUnread(saved: TaskRow): Promise<TaskRow | undefined> {
@@ -374,7 +371,7 @@ export class ReadingSession {
     if (!item) return
     await this.keepNotes(item)
     const { over, allSwitch, says } = this.profile.walk
-    const all = allSwitch && this.services.setting(allSwitch) !== false
+    const all = allSwitch && this.services.walksAll()
     const stretch = all ? wholeBook : (over[text(this.query.tabtext)] ?? over.other)
     const back = direction === 'back'
     const next = await this.book.next(item, direction, stretch[back ? 0 : 1], this.order)

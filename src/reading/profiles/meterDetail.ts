@@ -77,7 +77,7 @@ export const meterDetail: ReadingProfile = {
   walk: {
     order: 'number',
     over: { 未抄: ['unread', 'unread'], 已抄: ['read', 'read'], other: ['all', 'all'] },
-    allSwitch: 'switchValue',
+    allSwitch: true,
     says: true,
   },
   cancel: {

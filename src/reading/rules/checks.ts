@@ -1,3 +1,4 @@
+import type { PhoneSetting } from '@/config/phoneSettings'
 import type { TaskRow } from '../row'
 
 export interface PhotoOnRecord {
@@ -27,8 +28,8 @@ export interface Facts {
   photos: readonly PhotoOnRecord[]
   /** The fee that stands on the screen. */
   shownFee: string
-  /** A switch of the settings page. */
-  setting(name: string): boolean
+  /** Whether the reader has switched it on. */
+  setting(key: PhoneSetting): boolean
 }
 
 type Words = string | ((facts: Facts) => string)

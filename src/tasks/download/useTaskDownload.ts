@@ -1,8 +1,7 @@
 import { ref } from 'vue'
-import { flag } from '@/common/stored'
+import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import { chooseOne, confirm, toast } from '@/platform/dialogs'
-import { storage } from '@/platform/storage'
 import {
   arrearsDownload,
   bookDownload,
@@ -26,7 +25,7 @@ const others: { name: string; on?: boolean; task: TaskDownload }[] = [
 /** The download page: the reader's books, and the way from the tap to the tasks on the phone. */
 export function useTaskDownload() {
   const choice = useBookChoice()
-  const byBook = thisArea.sheetNoDownData || flag(storage.get('listupfortypecheck'))
+  const byBook = thisArea.sheetNoDownData || isSwitchedOn('listupfortypecheck')
   /** Books that this visit has brought, joined by ",". */
   const downloaded = ref('')
 
