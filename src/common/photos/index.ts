@@ -1,8 +1,9 @@
 /** Photos on the phone: taken, kept, listed, sent and deleted in one place for the whole app. */
 export { forgetBillPhoto, openBillNumber, recordBillPhoto } from './billPhotos'
 export { afterCompress, myNewUpload, saveBaseImgFile, type CapturedTask } from './capture'
+export { clearSaved } from './clearSaved'
 export type { PhotoKind, ReadingTable } from './kinds'
-export { newPhotoName, PHOTO_FOLDER, photoPath } from './photoName'
+export { newPhotoName, savedPath } from './photoName'
 export { photoTable, photoTaskState, type PhotoTaskState } from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
 export { sendPhoto, sendPhotos, sendTogether, type SendOptions } from './send'

@@ -1,9 +1,13 @@
 import { showTimeYMD, showTimeYMDHMS } from '@/common/util'
 import { storage, storedText } from '@/platform/storage'
 
-/** The private folder in which photos lie, each by its name. */
+/** The private folder of photos with a watermark, each by its name. */
 export const PHOTO_FOLDER = '_doc/Oskarel/image'
 export const photoPath = (name: string): string => `${PHOTO_FOLDER}/${name}`
+
+/** The folder of pictures that are kept as they were picked. Once sent, the user may clear them away. */
+export const SAVED_FOLDER = '_doc/saved'
+export const savedPath = (name: string): string => `${SAVED_FOLDER}/${name}`
 
 /** The names given today, by which the servers know the photos: also those of deleted photos. */
 const GIVEN = 'photoNames'

@@ -7,10 +7,13 @@ import { useMemoryDatabase } from '@/platform/database.memory'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import {
+  clearSaved,
   countPhotos,
   deletePhotos,
   listPhotos,
   newPhotoName,
+  recordBillPhoto,
+  savedPath,
   savePhoto,
   sendPhotos,
   sendTogether,
@@ -71,7 +74,7 @@ describe('saving', () => {
     for (let count = 0; count < 2; count++)
       photos.push(await savePhoto(image, { clientId: 'read', kind: 'zc' }))
     const [first, second] = photos
-    expect(await files.exists(`_doc/Oskarel/image/${first.iname}`)).toBe(true)
+    expect(await files.exists(`_doc/saved/${first.iname}`)).toBe(true)
     expect(await listPhotos({ clientId: 'read', kind: 'zc', sent: false })).toEqual(photos)
     expect(await listOf('read', 'PhotoFile')).toBe(`${first.iname},${second.iname}`)
   })
@@ -195,4 +198,25 @@ describe('watermark', () => {
     const distances = layout.lines.slice(1).map((line, index) => line - layout.lines[index])
     for (const distance of distances) expect(distance).toBeGreaterThanOrEqual(font - 1e-6)
   })
+})
+
+test('clearing the phone spares what is unsent and what has a watermark', async () => {
+  await clearSaved() // what other tests left
+  const sent = await savePhoto(image, { clientId: 'sent', kind: 'zc' })
+  await sendPhotos([sent])
+  const waiting = await savePhoto(image, { clientId: 'read', kind: 'zc' })
+  for (const path of ['_doc/Oskarel/image/watermarked.jpg', savedPath('of a deleted task.jpg')])
+    await files.save(path, image)
+
+  expect(await clearSaved()).toEqual({ removed: 2, failed: 0 })
+  expect(await files.list('_doc')).toEqual([waiting.ipath, '_doc/Oskarel/image/watermarked.jpg'])
+
+  await createTable(createStatement('pht_record_billno'))
+  await files.save(savedPath('bill.jpg'), image)
+  await recordBillPhoto('bill.jpg', savedPath('bill.jpg'))
+  expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })
+
+  await sendPhotos([waiting])
+  vi.spyOn(files, 'remove').mockRejectedValueOnce(new Error('in use'))
+  expect(await clearSaved()).toEqual({ removed: 0, failed: 1 })
 })

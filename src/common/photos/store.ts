@@ -4,7 +4,7 @@ import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
 import { imgtypeOf, kindsListedWith, ownerOf, type PhotoKind } from './kinds'
-import { newPhotoName, photoPath } from './photoName'
+import { newPhotoName, photoPath, savedPath } from './photoName'
 
 export type PhotoRecord = TableRow<'pht_record'>
 
@@ -24,21 +24,26 @@ export interface PhotoOwner {
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
   const name = newPhotoName(owner.clientId)
-  await files.save(photoPath(name), image)
+  const path = savedPath(name)
+  await files.save(path, image)
   try {
-    return await recordPhoto(name, owner)
+    return await recordPhoto(name, owner, path)
   } catch (error) {
-    await files.remove(photoPath(name))
+    await files.remove(path)
     throw error
   }
 }
 
 /** Records a photo whose file lies in its place already. */
-export async function recordPhoto(name: string, owner: PhotoOwner): Promise<PhotoRecord> {
+export async function recordPhoto(
+  name: string,
+  owner: PhotoOwner,
+  path = photoPath(name),
+): Promise<PhotoRecord> {
   const row = {
     clientId: owner.clientId,
     iname: name,
-    ipath: photoPath(name),
+    ipath: path,
     idate: showTime(),
     isupload: '0',
     type: owner.kind,

@@ -3,7 +3,7 @@ import {
   forgetBillPhoto,
   newPhotoName,
   openBillNumber,
-  photoPath,
+  savedPath,
   recordBillPhoto,
 } from '@/common/photos'
 import { thisArea } from '@/config/thisArea'
@@ -88,8 +88,8 @@ export function usePictures(settings: PictureSettings, listeners: Listeners) {
     try {
       for (const image of images) {
         const name = newPhotoName(openBillNumber())
-        await files.save(photoPath(name), image)
-        added.push(reactive<Picture>({ path: photoPath(name), name, state: 'there', batch }))
+        await files.save(savedPath(name), image)
+        added.push(reactive<Picture>({ path: savedPath(name), name, state: 'there', batch }))
       }
     } catch {
       toast('图片保存失败')
