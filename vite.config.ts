@@ -9,6 +9,14 @@ import { demoServers } from './demo/vite-plugin.ts'
 import { forwardedServers } from './scripts/forwardedServers.ts'
 import { vantIconFont } from './scripts/vantIconFont.ts'
 
+/** The app, and the pages that it shows in a frame, each at its own address. */
+const htmlPages = [
+  'index.html',
+  'static/cbmap.html',
+  'static/html/androidPrivacy.html',
+  'hybrid/html/example.html',
+]
+
 const port = Number(process.env.PORT) || 5173
 // Several servers may run from one tree: each port keeps its own cache.
 const cacheDir = `.cache/vite-${port}`
@@ -63,7 +71,7 @@ export default defineConfig(({ mode }) => {
     optimizeDeps: {
       exclude: ['@sqlite.org/sqlite-wasm'],
       // What Vite finds only when a page is first opened makes it reload that page: so all at the start.
-      entries: ['index.html', 'src/pages/**/*.vue'],
+      entries: [...htmlPages, 'src/pages/**/*.vue'],
       include: ['vant/es', ...vantStyles()],
     },
     worker: { format: 'es' },
@@ -71,6 +79,7 @@ export default defineConfig(({ mode }) => {
       outDir: testing ? `${cacheDir}/built` : 'dist',
       target: 'es2022',
       manifest: true,
+      rolldownOptions: { input: htmlPages },
       chunkSizeWarningLimit: 1000,
     },
     server: {

@@ -2,13 +2,16 @@ import { Router } from 'express'
 
 const streets = ['青石巷', '河东路', '粮站弄', '学府路', '新村路']
 
-/** Tells the address of a point. The service stands elsewhere: a browser would not pass login headers on. */
+/** Knows addresses and places. The service stands elsewhere: a browser would not pass login headers on. */
 export function geocoder(): Router {
   const router = Router()
-  router.get('/ws/geocoder/v1/', (request, response) => {
+  router.use('/ws', (request, response, next) => {
     if (request.get('authorization')) return void response.sendStatus(403)
-    const { location, key } = request.query
-    if (!key) return void response.json({ status: 311, message: 'key格式错误' })
+    if (!request.query.key) return void response.json({ status: 311, message: 'key格式错误' })
+    next()
+  })
+  router.get('/ws/geocoder/v1/', (request, response) => {
+    const { location } = request.query
     const [latitude, longitude] = String(location).split(',').map(Number)
     if (!Number.isFinite(latitude) || !Number.isFinite(longitude) || Math.abs(latitude!) > 90)
       return void response.json({ status: 310, message: '请求参数信息有误' })
@@ -17,5 +20,21 @@ export function geocoder(): Router {
     const result = { address: `江北市城东区${recommend}`, formatted_addresses: { recommend } }
     response.json({ status: 0, message: 'query ok', result })
   })
+  router.get('/ws/place/v1/suggestion/', (request, response) => {
+    const keyword = String(request.query.keyword ?? '')
+    const data = places.filter(({ title, address }) => (title + address).includes(keyword))
+    response.json({ status: 0, message: 'query ok', data })
+  })
   return router
+}
+
+const places = [
+  place('青石巷水厂宿舍', '青石巷12号', 118.7946, 32.0463),
+  place('青石巷菜场', '青石巷45号', 118.7962, 32.0471),
+  place('河东路供水营业厅', '河东路88号', 118.8065, 32.0419),
+  place('城东第二小学', '学府路6号', 118.8083, 32.0402),
+]
+
+function place(title: string, street: string, lng: number, lat: number) {
+  return { title, address: `江北市城东区${street}`, location: { lng, lat } }
 }

@@ -1,6 +1,7 @@
 import { Router } from 'express'
 import { geocoder } from './geocoder'
 import { recognition } from './recognition'
+import { streetMap } from './streetMap'
 import { warehouse } from './warehouse'
 import { workflowPlatform } from './workflowPlatform'
 
@@ -8,7 +9,7 @@ import { workflowPlatform } from './workflowPlatform'
 export function outsideServices(): Router {
   const router = Router()
   router.use('/recognition', recognition())
-  router.use('/map', geocoder())
+  router.use('/map', geocoder(), streetMap())
   router.use('/workflow-platform', workflowPlatform())
   router.use('/warehouse', warehouse())
   return router

@@ -1,22 +1,44 @@
 import { settings } from '@/config/settings'
 import { absoluteUrl, send } from '@/platform/http'
 
-interface GeocoderReply {
-  /** 0 is success. */
-  status?: number
-  message?: string
-  result?: { address?: string; formatted_addresses?: { recommend?: string } }
+/** `status` 0 is success. */
+type Answer<T> = T & { status?: number; message?: string }
+
+interface Point {
+  longitude: number
+  latitude: number
 }
 
-/** The address at a point. The map service is a stranger: it gets none of the login's headers. */
-export async function addressAt(point: { longitude: number; latitude: number }): Promise<string> {
-  const query = new URLSearchParams({
-    location: `${point.latitude},${point.longitude}`,
-    key: settings.geocoder.key,
-  })
-  const url = `${absoluteUrl(settings.geocoder.url)}ws/geocoder/v1/`
-  const answer = await send({ url, method: 'GET', header: {}, query })
-  const { status, message, result } = (answer.data ?? {}) as GeocoderReply
-  if (answer.statusCode !== 200 || status !== 0) throw new Error(message || '获取地址失败')
+export interface FoundPlace {
+  title: string
+  address?: string
+  /** GCJ-02 */
+  location: { lng: number; lat: number }
+}
+
+/** The address at a point. */
+export async function addressAt(point: Point): Promise<string> {
+  const location = `${point.latitude},${point.longitude}`
+  const { result } = await ask<{
+    result?: { address?: string; formatted_addresses?: { recommend?: string } }
+  }>('ws/geocoder/v1/', { location }, '获取地址失败')
   return result?.formatted_addresses?.recommend ?? result?.address ?? ''
+}
+
+/** Places whose name or address holds the words, those near the GCJ-02 point first. */
+export async function findPlaces(keyword: string, near: Point): Promise<FoundPlace[]> {
+  const location = `${near.latitude},${near.longitude}`
+  const path = 'ws/place/v1/suggestion/'
+  const { data } = await ask<{ data?: FoundPlace[] }>(path, { keyword, location }, '查找地点失败')
+  return data ?? []
+}
+
+/** The map service is a stranger: it gets none of the login's headers. */
+async function ask<T>(path: string, fields: object, failed: string): Promise<T> {
+  const { url, key } = settings.geocoder
+  const query = new URLSearchParams({ ...fields, key })
+  const answer = await send({ url: absoluteUrl(url) + path, method: 'GET', header: {}, query })
+  const reply = (answer.data ?? {}) as Answer<T>
+  if (answer.statusCode !== 200 || reply.status !== 0) throw new Error(reply.message || failed)
+  return reply
 }

@@ -14,6 +14,14 @@ export const toBd09 = (fix: Fix): Fix => gcj02ToBd09(fix)
 /** "longitude,latitude", with all the digits that the numbers have. */
 export const pointText = (fix: Fix): string => `${fix.longitude},${fix.latitude}`
 
+/** The point of a text "longitude,latitude"; undefined when it isn't exactly two numbers. */
+export function pointOf(text: unknown): Fix | undefined {
+  const [longitude, latitude] = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(String(text))
+    ? String(text).split(',').map(Number)
+    : []
+  return latitude === undefined ? undefined : { longitude, latitude }
+}
+
 /** The last good BD-09 point of this phone, '' when there was none. */
 export const lastPoint = (): string => storedText(LAST_POINT)
 

@@ -49,6 +49,17 @@ export const settings = {
     url: choose(env.VITE_GEOCODER_URL, '/services/map/'),
     key: choose(env.VITE_GEOCODER_KEY, 'stand-in'),
   },
+  map: {
+    /** "{s}" in the address stands for the tile servers 1 to 6. */
+    tilesUrl: choose(env.VITE_MAP_TILES_URL, '/services/map/tiles'),
+    tilesKey: choose(env.VITE_MAP_TILES_KEY, 'stand-in'),
+    /** The pipes of the town, from the utility's own map server. */
+    pipesUrl: choose(env.VITE_MAP_PIPES_URL, '/services/map/mobile/geoserver/talquin/wms'),
+    /** Hands a place over to the phone's map app. */
+    markerUrl: choose(env.VITE_MAP_MARKER_URL, 'https://uri.amap.com/marker'),
+    /** Where a map begins that has no point yet: longitude and latitude. */
+    centre: choose(env.VITE_MAP_CENTRE, '118.8012,32.0521'),
+  },
   workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
   warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
 }

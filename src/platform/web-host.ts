@@ -1,6 +1,6 @@
 /** An outside web page in a frame of the app. */
 export interface HostedPage {
-  /** Calls a function of the page; the page includes `static/bridge.js` for this. */
+  /** Calls a function of the page; the page includes `hybrid/bridge.js` for this. */
   call(name: string, argument: unknown): void
   close(): void
 }
@@ -14,7 +14,9 @@ export function hostPage(
   const { origin } = new URL(address)
   const listen = ({ source, origin: sender, data }: MessageEvent<unknown>) => {
     // The window alone proves little: a link in it may have led to another site.
-    if (source === frame.contentWindow && sender === origin) hear(data)
+    if (source !== frame.contentWindow || sender !== origin) return
+    // Pages post lists, of which the first entry counts.
+    hear(Array.isArray(data) ? data[0] : data)
   }
   addEventListener('message', listen)
   return {

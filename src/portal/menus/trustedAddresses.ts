@@ -1,6 +1,9 @@
 import { thisArea } from '@/config/thisArea'
+import { storage } from '@/platform/storage'
 
-const trusted = new Set<string>()
+/** Kept: phones drop a page in the background and load it again when the user returns. */
+const KEPT = 'trustedSites'
+const trusted = new Set(storage.get<string[]>(KEPT))
 
 /** The origin of a web address, '' for anything else ("javascript:…", a path, free text). */
 function originOf(address: string): string {
@@ -11,7 +14,9 @@ function originOf(address: string): string {
 /** Notes the origin of an address that came from the utility's own servers. */
 export function trustAddress(address: string): void {
   const origin = originOf(address)
-  if (origin) trusted.add(origin)
+  if (!origin || trusted.has(origin)) return
+  trusted.add(origin)
+  storage.set(KEPT, [...trusted])
 }
 
 /** Whether a page at this address may be handed the user's token. */

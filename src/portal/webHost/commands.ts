@@ -1,6 +1,7 @@
-import { takePhoto } from '@/platform/camera'
+import { text } from '@/common/stored'
+import { shrinkImage, takePhoto } from '@/platform/camera'
 import { toast } from '@/platform/dialogs'
-import { files } from '@/platform/files'
+import { files, toDataUrl } from '@/platform/files'
 import { getLocation } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { keepResults } from '../supply/keepResults'
@@ -30,19 +31,23 @@ export const toWorkbench: Command = () => navigation.relaunch('/pages/newPages/b
 export const upload: Command = async ({ message: { key }, call }) => {
   const photo = await takePhoto()
   if (!photo) return
-  const url = await dataUrl(photo)
+  const url = await toDataUrl(photo)
   const record = { path: url, size: photo.size, type: photo.type }
   const imgData = { tempFilePaths: [url], tempFiles: [record] }
   call(`setImg${key}`, JSON.stringify({ url, imgData, key }))
 }
 
+/** Enough to read a gauge, small enough for a slow network. */
+const SMALLER = { longest: 1600, quality: 0.8 }
+
 /** One photo that also stays on the phone until the results of the inspection are sent. */
 export const uploadAndKeep: Command = async ({ message: { data }, call }) => {
-  const photo = await takePhoto()
-  if (!photo) return
-  const localUrl = `_doc/supply/${Date.now()}.${photo.type === 'image/png' ? 'png' : 'jpg'}`
+  const taken = await takePhoto()
+  if (!taken) return
+  const photo = await shrinkImage(taken, SMALLER).catch(() => taken)
+  const localUrl = `_doc/supply/${Date.now()}.jpg`
   await files.save(localUrl, photo)
-  call('setImg', JSON.stringify({ url: await dataUrl(photo), localUrl, key: data?.key }))
+  call('setImg', JSON.stringify({ url: await toDataUrl(photo), localUrl, key: data?.key }))
 }
 
 export const getPosition: Command = async ({ call }) => {
@@ -53,21 +58,16 @@ export const getPosition: Command = async ({ call }) => {
   }
 }
 
+/** Anything but a list of fields could never be sent, and would be tried for ever. */
 export const inspectData: Command = async ({ message: { data }, sendSupply }) => {
+  const id = text(data?.subtaskId)
+  const results = data?.submitResults
+  if (!id || !Array.isArray(results)) return toast('巡检结果不完整，未保存')
   try {
-    await keepResults(String(data?.subtaskId), data?.submitResults)
+    await keepResults(id, results)
   } catch (error) {
     toast('保存失败，请重试')
     throw error
   }
   sendSupply()
-}
-
-function dataUrl(photo: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(reader.result as string)
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(photo)
-  })
 }

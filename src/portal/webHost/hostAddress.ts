@@ -6,12 +6,11 @@ export type Signature = (url: string) => string
 
 const token = () => storedText('token')
 
-const withMore = (url: string, query: string) => `${url}${url.includes('?') ? '&' : '?'}${query}`
-
-export const asLink: Signature = (url) => withMore(url, `platform=app&token=${token()}`)
+export const asLink: Signature = (url) =>
+  `${url}${url.includes('?') ? '&' : '?'}platform=app&token=${token()}`
 
 export const asWorkOrder: Signature = (url) =>
-  withMore(url, `platform=app&userId=${storedText('userId')}&token=${token()}`)
+  `${url}?platform=app&userId=${storedText('userId')}&token=${token()}`
 
 export const asInspection: Signature = (url) => `${url}?token=${token()}&type=mobile`
 

@@ -43,6 +43,11 @@ export const inspectionDevice = ownApp(
   '#/micros/h5-device-info',
 )
 
+/** A page that lies beside the app, at a path of its own. */
+export function ownPage(title: string, path: string): Host {
+  return { title, home: absoluteUrl(path), sign: plain, commands: {} }
+}
+
 /** A web app whose address is a setting; the number 1 is all it ever says: "I am done". */
 function ownApp(title: string, base: string, page: string): Host {
   const home = absoluteUrl(base) + page
