@@ -23,6 +23,11 @@ export interface CopyUser {
 export interface PositionReading extends Partial<CopyUser> {
   insState: 0 | 1 | 2
   userNo: string
+  /** The account that changes the setting. */
+  operator?: string
+  checked?: 'true' | false | 0
+  /** 1 for a reader whose switch was touched. */
+  show?: 0 | 1
 }
 
 export const checkWork = (clockIn: ClockIn) =>

@@ -6,6 +6,7 @@ import {
   isNumber,
   isSameDay,
   isSpecial,
+  meterNoText,
   pointInsideCircle,
   showTime,
   showTimeYMD,
@@ -102,3 +103,7 @@ test.each([
 ] as const)('%j lies inside a radius of %d: %s', (point, radius, expected) =>
   expect(pointInsideCircle(point, [3, 4], radius)).toBe(expected),
 )
+
+test('a meter number keeps letters, digits and points', () => {
+  expect(meterNoText('AB-12_3 4.5号')).toBe('AB1234.5')
+})

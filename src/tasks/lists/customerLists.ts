@@ -151,8 +151,8 @@ export const foundCustomers: TaskList = {
   card: (row) => ({
     ...heading(row),
     lines: [
-      address(row, '地 址：'),
-      account(row, '户 号：'),
+      address(row, '地\u2003址：'),
+      account(row, '户\u2003号：'),
       meter(row),
       ...(flag(row.finished) ? [thisReading(row)] : []),
     ],

@@ -1,0 +1,15 @@
+import { failureText } from '@/http/failure'
+import { isOk, type MisReply } from '@/http/mis'
+import { toast, withLoading } from '@/platform/dialogs'
+
+/** The server's reply when it agreed. Any other outcome is shown in words and gives undefined. */
+export async function agreed<T>(
+  request: Promise<MisReply<T>>,
+  loading?: string,
+): Promise<MisReply<T> | undefined> {
+  const answer = request.catch((error: Error): MisReply<T> => ({ msg: error.message }))
+  const reply = await (loading ? withLoading(loading, () => answer) : answer)
+  if (isOk(reply)) return reply
+  toast(failureText({ data: reply }))
+  return undefined
+}

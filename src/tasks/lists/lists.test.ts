@@ -1,0 +1,255 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { createStatement } from '@/common/sqllite_utils/schema'
+import { createTable, insertSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import { toast } from '@/platform/dialogs'
+import { metresFrom } from './books/fence'
+import { readBooks } from './books/readBooks'
+import {
+  bookCustomers,
+  customersBySending,
+  foundBy,
+  foundCustomers,
+  ofBook,
+  pagedCustomers,
+} from './customerLists'
+import { nearbyMeters, searchNearby } from './nearby'
+import type { Condition, TaskList } from './taskList'
+import { useTaskList } from './useTaskList'
+
+vi.mock('@/platform/dialogs')
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  await useMemoryDatabase()
+  await createTable(createStatement('tb_task'))
+})
+
+const OPEN = { finished: 0, isupload: 0, cycleFinish: '' }
+const READ = { ...OPEN, finished: 1 }
+const SENT = { ...READ, isupload: 1 }
+
+type Task = Record<string, unknown>
+
+/** Rows named by their place in the book. */
+function onPhone(...tasks: Task[]) {
+  const rows = tasks.map((task, i) => ({
+    clientId: `c${i + 1}`,
+    copyNo: i + 1,
+    sheetNo: '01',
+    ...task,
+  }))
+  const columns = new Set(rows.flatMap((row) => Object.keys(row)))
+  return insertSql('tb_task', [...columns].join(), rows)
+}
+
+async function opened(list: TaskList, scope: Condition = ofBook('01')) {
+  const state = useTaskList(list, scope)
+  await state.refresh()
+  const names = (at = state.index.value) =>
+    (state.tabs[at].rows ?? []).map(({ clientId }) => clientId).join(' ')
+  const searchFor = async (label: string, text: string) => {
+    state.typed.value = { [label]: text }
+    const before = state.current.value.rows
+    if (state.search()) await vi.waitUntil(() => state.current.value.rows !== before)
+  }
+  return { ...state, names, searchFor }
+}
+
+const byNumber = bookCustomers(() => 'asc')
+
+describe('the customers of a book', () => {
+  it('stand in exactly one of the two tabs', async () => {
+    await onPhone(
+      OPEN,
+      READ,
+      { ...READ, cycleFinish: '0' },
+      { ...READ, cycleFinish: '1' },
+      { ...SENT, cycleFinish: '2' },
+      // What the server left out or sent as nothing.
+      { ...READ, cycleFinish: undefined },
+      { ...READ, cycleFinish: null },
+      { ...OPEN, finished: undefined },
+      { ...OPEN, sheetNo: '02' },
+    )
+    const { names, counts } = await opened(byNumber)
+    expect([names(0), names(1)]).toEqual(['c1 c3 c4 c8', 'c2 c5 c6 c7'])
+    expect(names(2)).toBe('c1 c2 c3 c4 c5 c6 c7 c8')
+    expect(counts.value).toEqual([4, 4, 8])
+  })
+
+  it('come from either end of the book', async () => {
+    await onPhone(OPEN, OPEN, READ, READ)
+    const { names } = await opened(bookCustomers(() => 'desc'))
+    expect([names(0), names(1), names(2)]).toEqual(['c2 c1', 'c4 c3', 'c1 c2 c3 c4'])
+  })
+
+  it('arrive in growing parts until the last is there', async () => {
+    await onPhone(...Array.from({ length: 170 }, () => OPEN))
+    const { current, more } = await opened(byNumber)
+    const lengths = [current.value.rows?.length]
+    while (!current.value.complete) {
+      await more()
+      lengths.push(current.value.rows?.length)
+    }
+    expect(lengths).toEqual([40, 80, 160, 170])
+  })
+
+  it('leave a search once they are read; then all others come back', async () => {
+    await onPhone(OPEN, OPEN, OPEN)
+    const { searchFor, refresh, names, typed } = await opened(byNumber)
+    await searchFor('户号', 'c2')
+    await refresh()
+    expect(names()).toBe('c2')
+    await updateSql(`update tb_task set finished = 1 where clientId = 'c2'`)
+    await refresh()
+    expect([names(), typed.value]).toEqual(['c1 c3', {}])
+  })
+})
+
+describe('a search', () => {
+  const tasks = [
+    { ...OPEN, copyNo: 12, clientName: '许%夏', meterNo: 'A_1' },
+    { ...OPEN, copyNo: 112, clientName: '许知夏', meterNo: 'AB1' },
+    { ...READ, copyNo: 12, cycleFinish: '1' },
+    { ...READ, copyNo: 120 },
+    { ...SENT, copyNo: 12 },
+    { ...SENT, copyNo: 120 },
+    { ...OPEN, copyNo: 12, sheetNo: '02' },
+  ]
+
+  it.each<[string, TaskList, number, string, string, string]>([
+    ['contains the text', byNumber, 0, '顺序号', '12', 'c1 c2'],
+    ['finds read customers whose check waits', byNumber, 1, '顺序号', '12', 'c3 c5 c4 c6'],
+    ['goes through the whole book', byNumber, 2, '顺序号', '112', 'c2'],
+    ['takes signs as they are', byNumber, 0, '户名', '许%', 'c1'],
+    ['takes a line as a line', byNumber, 0, '表身号', 'A_', 'c1'],
+    ['wants the whole number', pagedCustomers, 0, '顺序号', '12', 'c1'],
+    ['reaches the book from the third page', pagedCustomers, 2, '顺序号', '12', 'c1 c3 c5'],
+    ['finds sent ones among the read', customersBySending, 1, '顺序号', '12', 'c3 c5'],
+    ['contains the text in the last tab', customersBySending, 2, '顺序号', '12', 'c5 c6'],
+  ])('%s', async (_what, list, tab, label, text, found) => {
+    await onPhone(...tasks)
+    const { turnTo, searchFor, names } = await opened(list)
+    await turnTo(tab)
+    await searchFor(label, text)
+    expect(names()).toBe(found)
+  })
+
+  it('takes one condition; without any it shows all or asks for one', async () => {
+    await onPhone(OPEN, OPEN)
+    const all = await opened(byNumber)
+    all.typed.value = { 户号: 'c1', 户名: '许' }
+    expect(all.search()).toBe(false)
+    expect(toast).toHaveBeenLastCalledWith('请输入单个查询条件')
+    all.typed.value = { 户号: ' ' }
+    expect(all.search()).toBe(true)
+
+    const refusing = await opened(customersBySending)
+    expect(refusing.search()).toBe(false)
+    expect(toast).toHaveBeenLastCalledWith('请输入查询条件')
+  })
+
+  it('stays while the tabs change, where the list says so', async () => {
+    await onPhone({ ...OPEN, clientName: '许' }, { ...SENT, clientName: '许' }, READ)
+    const { searchFor, turnTo, names, typed } = await opened(customersBySending)
+    await searchFor('户名', '许')
+    await turnTo(1)
+    expect(names()).toBe('c2')
+    typed.value = {}
+    await turnTo(1)
+    expect(names()).toBe('c3')
+  })
+})
+
+describe('a list in pages', () => {
+  it('turns between the first page and the last', async () => {
+    await onPhone(...Array.from({ length: 16 }, () => OPEN))
+    const { turnPage, tabs, names, pageCount, refresh } = await opened(pagedCustomers)
+    turnPage(-1)
+    expect(toast).toHaveBeenLastCalledWith('已在第一页')
+    turnPage(1)
+    await vi.waitUntil(() => names() === 'c16')
+    turnPage(1)
+    expect(toast).toHaveBeenLastCalledWith('已在最后一页')
+    expect([pageCount(0), pageCount(1)]).toEqual([2, 1])
+
+    // The last customer of the last page was read: there is one page left.
+    await updateSql(`update tb_task set finished = 1 where clientId = 'c16'`)
+    await refresh()
+    expect([tabs[0].page, tabs[0].rows?.length]).toEqual([1, 15])
+  })
+})
+
+test.each([
+  [{ flagState: 'clientName', clientName: '许' }, 'c1'],
+  [{ flagState: 'address', address: '9号' }, 'c2'],
+  [{ flagState: 'waterState', waterState: '2:估抄' }, 'c2'],
+  [{ flagState: 'copyUser or 1=1' }, ''],
+])('customers of all books are found by %j', async (query, found) => {
+  await onPhone(
+    { ...OPEN, clientName: '许知夏', waterState: '1:正常' },
+    { ...OPEN, sheetNo: '02', address: '青石巷9号', waterState: '2:估抄' },
+  )
+  const { names } = await opened(foundCustomers, foundBy(query))
+  expect(names()).toBe(found)
+})
+
+test('books are counted over their rows, whatever single rows lack', async () => {
+  await onPhone(
+    { ...OPEN, sheetNo: '02', sheetName: 'undefined', xysl: 'undefined' },
+    { ...READ, sheetNo: '02', sheetName: '二册', xysl: '121.48,31.23', byyl: 16 },
+    { ...SENT, sheetNo: '02', sheetName: '二册', xysl: '普通表', byyl: 4 },
+    { ...SENT, sheetNo: '01', sheetName: '一册', xysl: '普通表', byyl: 'undefined' },
+  )
+  const [first, second] = await readBooks()
+  expect(second).toEqual({
+    sheetNo: '02',
+    sheetName: '二册',
+    sumuser: 3,
+    unfinishedcount: 1,
+    waterNumbs: 20,
+    unuploadcount: 1,
+    GPS: '121.48,31.23',
+  })
+  expect(first).toMatchObject({ sheetNo: '01', unfinishedcount: 0, waterNumbs: 0, GPS: null })
+})
+
+test.each([
+  ['121,31', 0],
+  ['121,31.000112', 13], // 12.47 m
+  ['121,31.000111', 12], // 12.36 m
+  ['表井,门口', NaN],
+])('the fence measures from %s', (point, metres) => {
+  expect(metresFrom(point, { longitude: 121, latitude: 31 })).toBe(metres)
+})
+
+describe('meters nearby', () => {
+  const here = { longitude: 121, latitude: 31 }
+  // 0.0009 degrees of latitude are some 100.08 m.
+  const HUNDRED = { gpspoint: '121,31.0009' }
+
+  it('count whole metres, but a search for one customer does not', async () => {
+    await onPhone(
+      { ...OPEN, ...HUNDRED },
+      { ...OPEN, gpspoint: 'undefined' },
+      { ...READ, ...HUNDRED },
+    )
+    const names = (rows: { clientId?: unknown }[]) => rows.map(({ clientId }) => clientId)
+    expect(names(await nearbyMeters(0, here, '100'))).toEqual(['c1'])
+    expect(names(await nearbyMeters(1, here, '100'))).toEqual(['c3'])
+    expect(await nearbyMeters(0, here, '99')).toEqual([])
+    expect(await nearbyMeters(0, here, '一百')).toEqual([])
+    const byAccount = { clientId: 'c1', address: '', reach: '100' }
+    expect(await searchNearby(0, here, byAccount)).toEqual([])
+    expect(names(await searchNearby(0, here, { ...byAccount, clientId: '' }))).toEqual(['c1'])
+  })
+
+  it('measures the first 50 open tasks, and all of them in a search', async () => {
+    await onPhone(
+      ...Array.from({ length: 51 }, (_, i) => (i < 50 ? OPEN : { ...OPEN, ...HUNDRED })),
+    )
+    expect(await nearbyMeters(0, here, '100')).toEqual([])
+    expect(await searchNearby(0, here, { clientId: '', address: '', reach: '100' })).toHaveLength(1)
+  })
+})
