@@ -1,5 +1,6 @@
 import { nameOf } from '@/common/coded'
 import { number, text } from '@/common/stored'
+import type { MenuAction } from './menu'
 import type { ReadingColumn, TaskRow } from './row'
 import type { RowTest } from './rules/meter'
 
@@ -12,6 +13,8 @@ export interface Field {
   red?: RowTest
   /** A tap dials the number. */
   calls?: boolean
+  /** A pencil opens what the menu offers under this name. */
+  does?: MenuAction
   /** Only for a customer who was read, or still is to be. */
   only?: 'read' | 'unread'
 }

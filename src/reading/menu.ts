@@ -4,6 +4,8 @@ import type { RowTest } from './rules/meter'
 /** An entry of a reading screen's menu. The view knows what each `does`. */
 export interface MenuEntry {
   text: string
+  /** Stands there while the entry's switch is on. */
+  whileOn?: string
   does: MenuAction
   when?: RowTest
 }
@@ -30,6 +32,10 @@ export type MenuAction =
   | 'upDateGps'
   | 'cycleCheck'
   | 'printFun'
+  | 'buletooth'
+  | 'setColor'
+  | 'keyboaguanbi'
+  | 'detailsguanbi'
   | 'cancleCopyMeter'
 
 const unread: RowTest = (row) => !flag(row.finished)

@@ -23,7 +23,7 @@ import { play } from '@/platform/sound'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/vibration'
 import type { PhotoRoad } from './profile'
-import { recogniseMeter } from './recognition'
+import { readLastPhoto, recogniseMeter } from './recognition'
 import { noCodes, type CodeBook, type ReadingTable, type TaskRow } from './row'
 import type { PhotoService, PositionService, ReadingScreen, ReadingServices } from './services'
 
@@ -62,7 +62,8 @@ function photoService(keep: KeepPhoto): PhotoService {
   }
 
   async function plain(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean> {
-    const picture = road.source === 'camera' ? await takePhoto() : (await pickImages())[0]
+    const picture =
+      road.source === 'camera' ? await takePhoto() : (await pickImages({ count: 1 }))[0]
     if (!picture || (road.asks && !(await keep(picture)))) return false
     let photo: PhotoRecord
     try {
@@ -82,6 +83,7 @@ function photoService(keep: KeepPhoto): PhotoService {
     take: (table, row, road) =>
       road.watermark ? watermarked(table, row) : plain(table, row, road),
     recognise: recogniseMeter,
+    readLast: readLastPhoto,
   }
 }
 

@@ -52,10 +52,20 @@ export interface ReadingProfile {
   entry: {
     clean(typed: string): string
     maxLength?: number
+    /** The app's own keypad is there from the start, not only by the reader's setting. */
+    ownKeypad?: boolean
+    /** The field waits for a tap, and the phone's keyboard doesn't save. */
+    waitsForTap?: boolean
     /** Water that passed beside the meter is typed too, while the reader's setting shows the field. */
     supplement?: boolean
+    /** Customers who pay a fee that the reader types. */
+    extraFee?: RowTest
+    /** Meters whose usage is typed; the reading follows from it. */
+    typedUsage?: RowTest
     /** A customer's stored reading stands in the field from the start. */
     startsWithStored?: boolean
+    /** A saved reading can be typed anew until the server has it. */
+    correctable?: boolean
   }
   memo: {
     opened: MemoStart
@@ -120,8 +130,9 @@ export interface ReadingProfile {
     savesTyped?: boolean
     /** Says which way it went. */
     says?: boolean
-    /** A swipe does the same as the arrows, when it takes this long and the reader's setting allows it. */
-    swipe?: { longerThan?: number; shorterThan?: number; setting?: PhoneSetting }
+    /** Only a swipe walks. */
+    withoutArrows?: boolean
+    swipe?: Swipe
   }
 
   cancel: {
@@ -139,7 +150,22 @@ export interface ReadingProfile {
 
   // What the screen shows
   layout: Layout
+  /** Stands in for the layout while the reader has the details switched on. */
+  detailedLayout?: Layout
   menu: readonly MenuEntry[]
+  /** Icons beside the menu's. */
+  bar?: readonly MenuEntry[]
+}
+
+/** A swipe over the record does the same as the arrows. */
+export interface Swipe {
+  /** In milliseconds. */
+  longerThan?: number
+  shorterThan?: number
+  /** Without it a swipe doesn't walk. */
+  setting?: PhoneSetting
+  /** A typed reading is saved, whatever the setting and the arrows do. */
+  savesTyped?: boolean
 }
 
 /** Which customers the arrows stop at. */
@@ -162,6 +188,8 @@ export interface PhotoRoad {
   saved?: Toast
   /** Its name joins the row's photos at once, not only with the next save. */
   joinsRow: boolean
+  /** With this setting the reading is taken off the photo. */
+  readBy?: PhoneSetting
   /** No photo between the save and the upload. */
   notWhileWaiting?: string
 }

@@ -1,8 +1,9 @@
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
-import { savePhoto, sendPhoto } from '@/common/photos'
+import { listPhotos, savePhoto, sendPhoto } from '@/common/photos'
 import { flag, text } from '@/common/stored'
 import { pickImages, shrinkImage } from '@/platform/camera'
-import { toast } from '@/platform/dialogs'
+import { toast, withLoading } from '@/platform/dialogs'
+import { files } from '@/platform/files'
 import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
 import type { ReadingTable, TaskRow } from './row'
@@ -31,9 +32,8 @@ export async function recogniseMeter(
   const [picked] = await pickImages({ count: 1 })
   if (!picked) return undefined
   if (networkType() === 'none') return refuse('网络异常，请稍后修改')
-  const picture =
-    picked.size < TOO_LARGE ? picked : await shrinkImage(picked, SMALLER).catch(() => picked)
-  if (picture.size >= TOO_LARGE) return refuse('图片超过限制，请手动抄表！')
+  const picture = await smallEnough(picked)
+  if (!picture) return refuse('图片超过限制，请手动抄表！')
 
   const clientId = text(row.clientId)
   const kept = savePhoto(picture, { clientId, kind: 'zc', table })
@@ -47,6 +47,23 @@ export async function recogniseMeter(
   )
   const photo = await kept.catch(() => undefined)
   return read(picture, text(photo?.iname) || `${clientId}.jpg`)
+}
+
+/** Gives what the service reads on the customer's latest photo. Without a network the reader types. */
+export async function readLastPhoto({ clientId }: TaskRow): Promise<number | undefined> {
+  const photo = (await listPhotos({ clientId: text(clientId), kind: 'zc' })).at(-1)
+  const kept = photo && (await files.read(text(photo.ipath)))
+  if (!kept || networkType() === 'none') return undefined
+  return withLoading('识别中...', async () => {
+    const picture = await smallEnough(kept)
+    return picture && read(picture, text(photo.iname))
+  })
+}
+
+async function smallEnough(picture: Blob): Promise<Blob | undefined> {
+  const small =
+    picture.size < TOO_LARGE ? picture : await shrinkImage(picture, SMALLER).catch(() => picture)
+  return small.size < TOO_LARGE ? small : undefined
 }
 
 function refuse(reason: string): undefined {

@@ -61,6 +61,8 @@ export interface PhotoService {
   take(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean>
   /** Takes a photo of the dial and has it read. Nothing when that didn't work; the reader has been told why. */
   recognise(table: ReadingTable, row: TaskRow): Promise<number | undefined>
+  /** The same for the customer's latest photo. */
+  readLast(row: TaskRow): Promise<number | undefined>
 }
 
 /** The customer's record on the business server. */

@@ -101,7 +101,11 @@ function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolean>> = {
       currentPoint: vi.fn(async () => '110.1,25.2'),
       lastPoint: () => '110,25',
     },
-    photos: { take: vi.fn(async () => true), recognise: vi.fn(async () => 123) },
+    photos: {
+      take: vi.fn(async () => true),
+      recognise: vi.fn(async () => 123),
+      readLast: vi.fn(async () => 123),
+    },
     upload: {
       send: vi.fn<ReadingServices['upload']['send']>(async (form, rows) => {
         received.push(...rows.map((row) => copyDataRecord(form, row)))

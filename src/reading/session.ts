@@ -73,12 +73,20 @@ export class ReadingSession {
     this.book.load().catch(() => {})
   }
 
+  /** On screen is still the customer that the page was opened for. */
+  get isOpened(): boolean {
+    return this.state.item?.rowid === this.openedRow
+  }
+
   /** Reads the customer on screen again and keeps what is typed. */
   async refrehDate(): Promise<void> {
     const row = this.state.item && (await readRow(this.table, this.state.item))
     if (!row) return
+    const typedBefore = this.typesUsage
     this.state.item = readable(row, this.state.codes)
-    this.calculate()
+    // Nobody can read this dial, it turns out: the reading doesn't stand.
+    if (this.typesUsage && !typedBefore) this.thisTONumber('')
+    else this.calculate()
     await this.book.note(row)
   }
 
@@ -110,8 +118,18 @@ export class ReadingSession {
     this.calculate()
   }
 
+  typeExtraFee(typed: string): void {
+    this.state.extrateFee = typed
+  }
+
   typeMemo(typed: string): void {
     this.state.memoInfo = this.profile.memo.clean?.(typed) ?? typed
+  }
+
+  /** The usage of the customer on screen is typed instead of the reading. */
+  get typesUsage(): boolean {
+    const { item } = this.state
+    return Boolean(item && this.profile.entry.typedUsage?.(item))
   }
 
   /** Where nobody can read the dial the usage is typed, and the reading follows from it. */
@@ -201,7 +219,7 @@ export class ReadingSession {
       extraFee: number(state.extrateFee),
       memo: state.memoInfo,
       checkManner: state.checkManner,
-      reference: profile.reference?.(row, row.rowid === this.openedRow),
+      reference: profile.reference?.(row, this.isOpened),
       marked: profile.marked(row),
       photoTaken: state.isphotoflag,
       shownFee: state.thisWaterFee,
@@ -361,9 +379,21 @@ export class ReadingSession {
     return this.hasTyped ? this.saveCopyMeter() : this.goRight()
   }
 
+  /** A swipe over the record that took this many milliseconds. */
+  async swipe(direction: Direction, ms: number): Promise<void> {
+    const { swipe } = this.profile.walk
+    if (!swipe || ms <= (swipe.longerThan ?? 0) || ms >= (swipe.shorterThan ?? Infinity)) return
+    if (swipe.savesTyped && this.unsaved) return this.saveCopyMeter()
+    if (swipe.setting && !this.services.setting(swipe.setting)) return
+    await (direction === 'back' ? this.left() : this.right())
+  }
+
   private get hasTyped(): boolean {
-    const { item, thisTO } = this.state
-    return Boolean(this.profile.walk.savesTyped && thisTO && !flag(item?.isupload))
+    return Boolean(this.profile.walk.savesTyped && this.unsaved)
+  }
+
+  private get unsaved(): boolean {
+    return this.state.thisTO !== '' && !flag(this.state.item?.isupload)
   }
 
   private async walk(direction: Direction): Promise<void> {
@@ -431,14 +461,22 @@ export class ReadingSession {
     }
     const taken = await this.withCamera(() => this.services.photos.take(this.table, item, photo))
     // The reader may have walked on while the picture was being made.
-    if (taken && this.state.item?.rowid === item.rowid) this.state.isphotoflag = true
+    if (!taken || this.state.item?.rowid !== item.rowid) return
+    this.state.isphotoflag = true
+    if (photo.readBy && this.services.setting(photo.readBy)) {
+      this.takeReading(item, await this.services.photos.readLast(item))
+    }
   }
 
   /** Takes the reading off a photo of the dial. */
   async scanMeter(): Promise<void> {
     const { item } = this.state
     if (!item) return
-    const reading = await this.withCamera(() => this.services.photos.recognise(this.table, item))
+    const recognise = () => this.services.photos.recognise(this.table, item)
+    this.takeReading(item, await this.withCamera(recognise))
+  }
+
+  private takeReading(item: TaskRow, reading: number | undefined): void {
     const stillThere = this.state.item?.rowid === item.rowid && !flag(item.isupload)
     if (reading !== undefined && stillThere) this.checkNumber(String(reading))
   }
