@@ -2,24 +2,22 @@ import { forgetSentPhotos } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, number, text } from '@/common/stored'
 import { UNSENT } from '../unsent'
-import type { Clearing, TaskDownload, TaskRecord } from './taskDownload'
+import { onlyHere, type Clearing, type TaskRecord } from './taskDownload'
 
 // Nothing here deletes what only the phone has: results and photos go once the server has taken them.
-
-const replaceable = (task: TaskDownload) => (task.unsent ? `not ${UNSENT}` : 'true')
 
 const keysOf = (key: string, records: readonly TaskRecord[]) =>
   records.map((record) => String(record[key]))
 
 /** All tasks of the kind. */
 export const everyTask: Clearing = (task) => [
-  { sql: `delete from "${task.table}" where ${replaceable(task)}` },
+  { sql: `delete from "${task.table}" where not ${onlyHere(task)}` },
 ]
 
 /** The tasks that arrive anew. */
 export const sameTasks: Clearing = (task, records) => [
   {
-    sql: `delete from "${task.table}" where ${replaceable(task)}
+    sql: `delete from "${task.table}" where not ${onlyHere(task)}
       and "${task.key}" in (select value from json_each(?))`,
     values: [JSON.stringify(keysOf(task.key, records))],
   },

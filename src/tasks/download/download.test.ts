@@ -221,6 +221,22 @@ describe('every kind of task', () => {
     expect(await tasks(task.table)).toEqual([expect.stringMatching(/^new .*open$/i)])
   })
 
+  it('census: a form that was begun stays as it is', async () => {
+    await onPhone(
+      'tb_task_pc',
+      { clientId: 'begun', remark: '井盖锈死', hangMethod: '', ...OPEN },
+      { clientId: 'sent', remark: 'x', hangMethod: '1', ...SENT },
+    )
+    const records = ['begun', 'new'].map((clientId) => ({ clientId, ...OPEN }))
+    vi.mocked(downloadSurvey).mockResolvedValueOnce(reply(...records))
+    expect(await download(censusDownload)).toMatchObject({ result: 'stored' })
+    const sql = 'select clientId, remark, copyUser from tb_task_pc order by clientId'
+    expect(await selectSql(sql)).toEqual([
+      { clientId: 'begun', remark: '井盖锈死', copyUser: null },
+      { clientId: 'new', remark: null, copyUser: '1001' },
+    ])
+  })
+
   it.each(kinds)('%s: an empty reply changes nothing', async (_name, task, answer) => {
     await onPhone(task.table, { clientId: 'old', ...OPEN })
     answer()

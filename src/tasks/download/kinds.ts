@@ -93,6 +93,7 @@ export const censusDownload: TaskDownload = {
   read: (data) => listed(data).map((task) => ({ ...task, copyUser: storedText('userno') })),
   clear: [everyTask],
   unsent: '有已普查未上传的数据不能下载，请先上传',
+  begun: 'hangMethod is not null', // saving the form fills it, the server never does
   stored: '数据下载成功',
   empty: '普查数据下载为空',
   shownAs: 'toast',

@@ -32,6 +32,8 @@ export interface TaskDownload {
   unsent?: string
   /** Only the signed-in reader's results forbid the download; those of others stay on the phone anyway. */
   ownResults?: boolean
+  /** In SQL: the task was begun. It stays on the phone until it is done and sent, but forbids nothing. */
+  begun?: string
 
   stored: string
   empty: string
@@ -44,6 +46,12 @@ export interface TaskDownload {
 export interface Outcome {
   result: 'stored' | 'empty' | 'unsent' | 'failed'
   words: string
+}
+
+/** In SQL: the row holds work that only the phone has. No download deletes it. */
+export function onlyHere({ unsent, begun }: TaskDownload): string {
+  if (!unsent) return 'false'
+  return begun ? `(${UNSENT} or (isupload is not 1 and ${begun}))` : UNSENT
 }
 
 /** Results on the phone that the server hasn't got, as they are now. */
@@ -95,7 +103,7 @@ async function store(task: TaskDownload, records: readonly TaskRecord[]): Promis
     ...(first ? resets.map(emptied) : []),
     ...cleared.flat(),
     { insert: table, columns: columns.join(), rows: records },
-    ...(task.unsent ? [withoutDoubles(task)] : []),
+    withoutDoubles(task),
   ])
   if (first) storage.set(FIRST_DOWNLOAD, DONE)
 }
@@ -105,8 +113,12 @@ const emptied = (table: TableName): Change => ({
   sql: `delete from "${table}" where not exists (select 1 from "${table}" where ${UNSENT})`,
 })
 
-/** A task whose result still waits was kept: it isn't to be done a second time. */
-const withoutDoubles = ({ table, key }: TaskDownload): Change => ({
-  sql: `delete from "${table}" where not ${UNSENT}
-    and "${key}" in (select "${key}" from "${table}" where ${UNSENT})`,
-})
+/** A task that stayed for the work on it isn't to be done a second time. */
+function withoutDoubles(task: TaskDownload): Change {
+  const { table, key } = task
+  const kept = onlyHere(task)
+  return {
+    sql: `delete from "${table}" where not ${kept}
+      and "${key}" in (select "${key}" from "${table}" where ${kept})`,
+  }
+}
