@@ -1,0 +1,269 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { uploadCopyData } from '@/api/copy'
+import { uploadCycleData } from '@/api/cycle'
+import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import { sendPhotos } from '@/common/photos'
+import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
+import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { RequestFailed, type MisReply } from '@/http/mis'
+import { alert, confirm, toast } from '@/platform/dialogs'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import { networkType } from '@/platform/network'
+import { storage } from '@/platform/storage'
+import { uploadForms, type TaskRow, type UploadResult } from '@/reading'
+import { countTasks } from './counts'
+import {
+  checkUpload,
+  everyReading,
+  olderUpload,
+  rereadUpload,
+  reviewUpload,
+  type ResultUpload,
+} from './kinds'
+import { readingUpload } from './readingUpload'
+import { runningUpload, uploadPhotos, uploadReadings, uploadResults } from './running'
+
+vi.mock('@/api/copy')
+vi.mock('@/api/cycle')
+vi.mock('@/api/salary')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/network')
+vi.mock('@/common/photos', async (original) => ({
+  ...(await original<object>()),
+  sendPhotos: vi.fn(),
+}))
+// Readers share a phone here.
+vi.mock('@/config/thisArea', async (original) => {
+  const { thisArea } = await original<{ thisArea: object }>()
+  return { thisArea: { ...thisArea, judgeCopyUser: true } }
+})
+
+const tables: TableName[] = ['tb_task', 'tb_task_fh', 'tb_task_fc', 'tb_task_cycle', 'pht_record']
+const READ = { finished: 1, isupload: 0, copyUser: '1001', thisTO: '10', memoInfo: '' }
+const CHECK = { copyId: 7, clientId: 'a', thisTo: '10', finished: 1, isupload: 0 }
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  for (const key of storage.keys()) storage.remove(key)
+  storage.set('userno', '1001')
+  await useMemoryDatabase()
+  for (const table of tables) await createTable(createStatement(table))
+  for (const endpoint of [uploadOrRefuse, uploadCopyData, uploadCycleData])
+    vi.mocked(endpoint).mockResolvedValue({ code: 200 })
+})
+
+const onPhone = (table: TableName, ...rows: object[]) =>
+  Promise.all(rows.map((row) => insertSql(table, Object.keys(row).join(), [row])))
+
+/** Customers whose result the server has, as far as the phone knows. */
+const sent = async (table: TableName = 'tb_task') =>
+  (
+    await selectSql<{ clientId: string }>(
+      `select clientId from ${table} where isupload = 1 order by clientId`,
+    )
+  ).map(({ clientId }) => clientId)
+
+const words = () => vi.mocked(toast).mock.calls.map(([text]) => text)
+
+describe("the server's answer", () => {
+  const lost = () => Promise.reject(new RequestFailed({}))
+  const replies = (reply: MisReply<unknown>) => async () => reply
+
+  test.each<[string, () => Promise<MisReply<unknown>>, string[], string[]]>([
+    ['all taken', replies({ code: 200 }), ['a', 'b', 'c'], ['上传成功']],
+    [
+      'all taken, in other words',
+      replies({ code: 200, data: null }),
+      ['a', 'b', 'c'],
+      ['上传成功'],
+    ],
+    ['one refused', replies({ code: 200, msg: '部分成功', data: [{ hh: 'b' }] }), ['a', 'c'], []],
+    ['nobody named', replies({ code: 200, data: [] }), [], []],
+    ['refused', replies({ code: 500, msg: '表册已锁定' }), [], ['表册已锁定']],
+    ['lost on the way', lost, [], ['网络异常，请稍后重试']],
+  ])('%s', async (_name, answer, marked, told) => {
+    await onPhone('tb_task', ...['a', 'b', 'c'].map((clientId) => ({ ...READ, clientId })))
+    vi.mocked(uploadOrRefuse).mockImplementation(answer as typeof uploadOrRefuse)
+    await uploadResults(everyReading)
+    expect(await sent()).toEqual(marked)
+    expect(words()).toEqual(told)
+    expect(runningUpload.value).toBeUndefined()
+  })
+
+  it('names the customers whom it refused, and they go out again', async () => {
+    await onPhone('tb_task', ...['a', 'b', 'c'].map((clientId) => ({ ...READ, clientId })))
+    vi.mocked(uploadOrRefuse).mockResolvedValueOnce({
+      code: 200,
+      msg: '部分成功',
+      data: [{ hh: 'b' }, { hh: 'c' }],
+    })
+    await uploadResults(everyReading)
+    const content = "上传成功,部分成功,总表户号未上传,户号:'b','c'"
+    expect(alert).toHaveBeenCalledWith({ title: '提示', content })
+    await uploadResults(everyReading)
+    const packets = vi.mocked(uploadOrRefuse).mock.calls.map(([{ param }]) => param)
+    expect(packets.map((param) => param.map(({ clientId }) => clientId))).toEqual([
+      ['a', 'b', 'c'],
+      ['b', 'c'],
+    ])
+  })
+})
+
+describe('while a packet is on its way', () => {
+  test.each([
+    ['read again', `update tb_task set thisTO = '11' where clientId = 'a'`],
+    ['given another state', `update tb_task set waterState = '02:停水' where clientId = 'a'`],
+    ['cancelled', `update tb_task set finished = 0 where clientId = 'a'`],
+    ['replaced', `update tb_task set clientId = 'x' where clientId = 'a'`],
+  ])('a customer who is %s is not marked', async (_name, change) => {
+    await onPhone('tb_task', { ...READ, clientId: 'a' }, { ...READ, clientId: 'b' })
+    vi.mocked(uploadOrRefuse).mockImplementation(async () => {
+      await updateSql(change)
+      await onPhone('tb_task', { ...READ, clientId: 'c' })
+      return { code: 200 }
+    })
+    await uploadResults(everyReading)
+    expect(await sent()).toEqual(['b'])
+  })
+
+  it('the next one waits, and brings the readings as they are then', async () => {
+    await onPhone('tb_task', { ...READ, clientId: 'a' }, { ...READ, clientId: 'b' })
+    const rows = await selectSql<TaskRow>('select rowid, * from tb_task')
+    let next: Promise<UploadResult> | undefined
+    vi.mocked(uploadOrRefuse).mockImplementationOnce(async () => {
+      next = readingUpload.send(uploadForms.usual, rows)
+      await updateSql(`update tb_task set thisTO = '11' where clientId = 'a'`)
+      expect(uploadCopyData).not.toHaveBeenCalled()
+      return { code: 200 }
+    })
+    await uploadResults(everyReading)
+    expect(await next).toMatchObject({ outcome: 'taken' })
+    const [[{ param }]] = vi.mocked(uploadCopyData).mock.calls
+    expect(param).toMatchObject([{ clientId: 'a', thisTo: '11' }])
+    expect(await sent()).toEqual(['a', 'b'])
+  })
+
+  it('the same key starts nothing more', async () => {
+    await onPhone('tb_task', { ...READ, clientId: 'a' })
+    await Promise.all([uploadResults(everyReading), uploadResults(everyReading), uploadPhotos()])
+    expect(uploadOrRefuse).toHaveBeenCalledOnce()
+    expect(words()).toEqual(['上传成功'])
+  })
+})
+
+describe('every kind of result', () => {
+  const kinds: [string, ResultUpload, TableName, object, string][] = [
+    ['older readings', olderUpload, 'tb_task', { taskType: 1, copyMon: '202607' }, '上传抄表失败'],
+    ['reviews', reviewUpload, 'tb_task_fh', { taskType: 4, extendId: '9' }, '上传复核失败'],
+    ['re-reads', rereadUpload, 'tb_task_fc', { taskType: 5, extendId: '9' }, '上传复抄失败'],
+  ]
+  test.each(kinds)('%s', async (_name, upload, table, record, refusal) => {
+    const extendId = table === 'tb_task' ? {} : { extendId: '9' }
+    await onPhone(table, { ...READ, clientId: 'a', scantime: '202607', ...extendId })
+    vi.mocked(uploadCopyData).mockResolvedValueOnce({ code: 500, msg: 'x' })
+    await uploadResults(upload)
+    expect(words()).toEqual([refusal])
+    expect(await sent(table)).toEqual([])
+
+    // This endpoint's `data` tells nothing.
+    vi.mocked(uploadCopyData).mockResolvedValueOnce({ code: 200, data: [] })
+    await uploadResults(upload)
+    expect(vi.mocked(uploadCopyData).mock.lastCall![0]).toMatchObject({
+      ltdNo: table === 'tb_task_fh' ? '' : 1,
+      userNo: '1001',
+      param: [{ clientId: 'a', thisTo: '10', ...record }],
+    })
+    expect(await sent(table)).toEqual(['a'])
+
+    vi.mocked(toast).mockClear()
+    await uploadResults(upload)
+    expect(words()).toEqual(upload.nothing ? [upload.nothing] : [])
+    expect(uploadCopyData).toHaveBeenCalledTimes(2)
+  })
+
+  it("leaves a colleague's readings alone", async () => {
+    await onPhone(
+      'tb_task',
+      { ...READ, clientId: 'a' },
+      { ...READ, clientId: 'b', copyUser: '1002' },
+      { ...READ, clientId: 'c', isupload: 1 },
+      { clientId: 'd', copyUser: '1001', finished: 0, isupload: 0 },
+    )
+    const own = { own: true }
+    expect(await countTasks('tb_task', own)).toEqual({
+      read: 2,
+      unread: 1,
+      sent: 1,
+      waiting: 1,
+      total: 3,
+    })
+    await uploadResults(everyReading)
+    expect(await sent()).toEqual(['a', 'c'])
+    expect(await countTasks('tb_task', own)).toMatchObject({ sent: 2, waiting: 0 })
+  })
+})
+
+describe('periodic checks', () => {
+  it('follow the readings, sent before or not, even when there are none', async () => {
+    await onPhone('tb_task_cycle', CHECK, { ...CHECK, copyId: 8, isupload: 1 })
+    await uploadResults(everyReading)
+    expect(words()).toEqual(['没有查到可以上传抄表数据', '周期检任务上传成功'])
+    const [[checks]] = vi.mocked(uploadCycleData).mock.calls
+    expect(checks.map((check) => Object.keys(check).length)).toEqual([12, 12])
+    expect(await sent('tb_task_cycle')).toHaveLength(2)
+  })
+
+  it("stay behind when the server refuses the readings, and tell the server's own reason", async () => {
+    await onPhone('tb_task', { ...READ, clientId: 'a' })
+    await onPhone('tb_task_cycle', CHECK)
+    vi.mocked(uploadOrRefuse).mockResolvedValue({ code: 500, msg: '已结账' })
+    await uploadResults(everyReading)
+    expect(uploadCycleData).not.toHaveBeenCalled()
+
+    vi.mocked(uploadCycleData).mockResolvedValue({ code: 500, msg: '未派工' })
+    await uploadResults(checkUpload)
+    expect(words()).toEqual(['已结账', '未派工'])
+    expect(await sent('tb_task_cycle')).toEqual([])
+  })
+})
+
+describe('photos', () => {
+  const PHOTO = { clientId: 'a', isupload: '0', imgtype: 'jpg' }
+
+  it('that wait are told before the readings go out', async () => {
+    await onPhone('tb_task', { ...READ, clientId: 'a' })
+    await onPhone('pht_record', { ...PHOTO, ipath: '1' })
+    vi.mocked(confirm).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
+    await uploadReadings()
+    expect(uploadOrRefuse).not.toHaveBeenCalled()
+    vi.mocked(confirm).mockResolvedValue(true)
+    await uploadReadings()
+    expect(await sent()).toEqual(['a'])
+  })
+
+  it('of readings and of meter changes go out, and those left behind are counted', async () => {
+    await onPhone(
+      'pht_record',
+      { ...PHOTO, ipath: '1' },
+      { ...PHOTO, ipath: '2', imgtype: 'changejpg' },
+      { ...PHOTO, ipath: '3', isupload: '1' },
+    )
+    const steps: unknown[] = []
+    vi.mocked(sendPhotos).mockImplementation(async (photos, { onProgress, unknown } = {}) => {
+      onProgress?.(1, photos.length)
+      steps.push(unknown, runningUpload.value, photos.length)
+      return photos.slice(1)
+    })
+    await uploadPhotos()
+    const progress = { text: '图片上传中，请稍等', place: 1, total: 2 }
+    expect(steps).toEqual(['100', progress, 2])
+    expect(words()).toEqual(['1张图片未上传成功，请稍后再试'])
+  })
+
+  it('stay where they are without a network', async () => {
+    await onPhone('pht_record', { ...PHOTO, ipath: '1' })
+    vi.mocked(networkType).mockReturnValue('none')
+    await uploadPhotos()
+    expect(sendPhotos).not.toHaveBeenCalled()
+  })
+})
