@@ -1,0 +1,39 @@
+import { reactive } from 'vue'
+import { edition } from '@/config/editions'
+import {
+  isSwitchedOn,
+  phoneSettings,
+  switchSetting,
+  type PhoneSetting,
+} from '@/config/phoneSettings'
+import { restart } from '@/platform/device'
+import { confirm, toast } from '@/platform/dialogs'
+
+/** The switches that this utility's settings page shows, each as it is kept. */
+export function useSwitches() {
+  const shown = (Object.keys(phoneSettings) as PhoneSetting[]).filter(
+    (key) => phoneSettings[key].everywhere || edition.settingsRows.includes(key),
+  )
+  const switches = reactive(
+    shown.map((key) => ({ key, ...phoneSettings[key], on: isSwitchedOn(key) })),
+  )
+
+  async function change(row: (typeof switches)[number]) {
+    if (row.key === 'isAgencyCheck') return AgencyChange(!row.on)
+    switchSetting(row.key, !row.on)
+    row.on = !row.on
+  }
+
+  return { switches, change }
+}
+
+/** Whether to-do bills are kept on the phone is decided when the app starts. */
+async function AgencyChange(offline: boolean) {
+  const content = offline
+    ? '使用离线模式，需要重新启动App，是否重启应用？'
+    : '是否使用在线模式，需要重新启动App，是否重启应用？'
+  if (!(await confirm({ title: '提示', content })))
+    return toast(offline ? '离线失败!' : '设置在线失败!')
+  switchSetting('isAgencyCheck', offline)
+  restart()
+}
