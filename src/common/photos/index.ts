@@ -14,6 +14,7 @@ export {
   listPhotos,
   markSent,
   recordPhoto,
+  releaseFormerPhotos,
   savePhoto,
   type PhotoCounts,
   type PhotoFilter,

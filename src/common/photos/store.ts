@@ -139,6 +139,20 @@ export function forgetSentPhotos(clientIds?: readonly string[]): Change {
   return { sql: `${sql} and ${theirs}`, values: [JSON.stringify(clientIds)] }
 }
 
+/**
+ * For a new reading period: photos of the last visit that still wait go on to the server, but stand for no
+ * customer, else they would pass for photos of the next visit. Those of unsent results keep their place.
+ */
+export function releaseFormerPhotos(): Change {
+  const unsent = ['tb_task', 'tb_task_fh', 'tb_task_fc'].map(
+    (table) => `select clientId from ${table} where finished is 1 and isupload is not 1`,
+  )
+  return {
+    sql: `update pht_record set clientId = 'former ' || clientId
+      where type = 'zc' and ${NOT_SENT} and clientId not in (${unsent.join(' union ')})`,
+  }
+}
+
 /** Deletes photos, sent or not, and writes the lists of their tasks anew from what remains. */
 export async function deletePhotos(
   photos: readonly PhotoRecord[],

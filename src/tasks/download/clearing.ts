@@ -1,4 +1,4 @@
-import { forgetSentPhotos } from '@/common/photos'
+import { forgetSentPhotos, releaseFormerPhotos } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, number, text } from '@/common/stored'
 import { UNSENT } from '../unsent'
@@ -43,5 +43,5 @@ export const formerPeriod =
     )
     const [before, now] = [stored, records[0]].map((one) => text(one?.scantime))
     if (before === now || (!before && !evenWithoutTasks)) return []
-    return [...(await everyTask(task, records)), forgetSentPhotos()]
+    return [...(await everyTask(task, records)), forgetSentPhotos(), releaseFormerPhotos()]
   }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { getCopyData } from '@/api/copy'
 import { getReminderFeeData } from '@/api/fee'
 import { downloadSurvey } from '@/api/survey'
+import { listPhotos } from '@/common/photos'
 import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/mis'
@@ -126,6 +127,33 @@ describe('readings of one book', () => {
     await download(bookDownload('0002'))
     expect(await tasks()).toEqual(['x 202607 open', 'y 202607 open'])
     expect(await photos()).toEqual(['meter change', 'waits'])
+  })
+
+  it("doesn't take a photo of the last visit for one of the next", async () => {
+    const photo = { type: 'zc', imgtype: 'jpg', isupload: '0' }
+    const task = { ...bookDownload('0001'), ownResults: true }
+    await onPhone(
+      'tb_task',
+      { clientId: 'a', ...JUNE, ...SENT },
+      { clientId: 'b', copyUser: '1002', ...JUNE, ...READ },
+    )
+    await onPhone(
+      'pht_record',
+      { clientId: 'a', iname: 'last month', ...photo },
+      { clientId: 'b', iname: 'unsent reading', ...photo },
+    )
+    const namesOf = async (clientId?: string) =>
+      (await listPhotos({ clientId, sent: false })).map(({ iname }) => iname)
+
+    replies({ clientId: 'a', ...JUNE })
+    await download(task)
+    expect(await namesOf('a')).toEqual(['last month'])
+
+    replies({ clientId: 'a', ...JULY })
+    await download(task)
+    expect(await namesOf('a')).toEqual([])
+    expect(await namesOf('b')).toEqual(['unsent reading'])
+    expect(await namesOf()).toEqual(['last month', 'unsent reading'])
   })
 
   it("keeps a colleague's unsent readings, and doesn't ask for them again", async () => {
