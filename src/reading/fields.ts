@@ -1,5 +1,5 @@
 import { nameOf } from '@/common/coded'
-import { number, text } from '@/common/stored'
+import { flag, number, text } from '@/common/stored'
 import type { MenuAction } from './menu'
 import type { ReadingColumn, TaskRow } from './row'
 import type { RowTest } from './rules/meter'
@@ -22,6 +22,7 @@ export interface Field {
 /** Fields that share a line stand in one list. */
 export type Line = readonly Field[]
 
+/** What stands around the reading line, which itself shows the previous reading, the new one and the usage. */
 export interface Layout {
   above: readonly Line[]
   below: readonly Line[]
@@ -39,6 +40,12 @@ const abnormal =
   (row) =>
     !text(row[column]).includes('正常')
 
+/** Shows a 0 where there is nothing. */
+export const orZero = (field: Field): Field => ({
+  ...field,
+  shows: (row, opened) => shown(field, row, opened) || '0',
+})
+
 /** The fields of all screens under the labels that most of them use. */
 export const fields = {
   clientId: { label: '户号', shows: 'clientId' },
@@ -52,13 +59,25 @@ export const fields = {
   copyMeterId: { label: '表位号', shows: 'copyMeterId' },
   caliber: { label: '口径', shows: 'cliber' },
   meterKind: { label: '水表类型', shows: 'xysl' },
-  previousReading: { label: '上期行至', shows: 'preTo' },
   previousUsage: { label: '上期水量', shows: 'lastWaterNum' },
+  /** Of several usages an unread customer that the page was opened for shows the third. */
+  previousUsageAsOpened: {
+    label: '上期水量',
+    shows(row, opened) {
+      const usages = text(row.lastWaterNum)
+      return (opened && !flag(row.finished) && usages.split(',')[2]) || usages
+    },
+  },
   previousDay: { label: '上期抄表日', shows: (row) => text(row.preCopyDate).split(' ')[0] },
   previousMemo: { label: '上期备注', shows: 'preMemoInfo' },
   thisDay: { label: '本期抄表日', shows: 'thisCopyDate' },
   averageUsage: { label: '平均水量', shows: 'avgwaterNum' },
-  waterState: { label: '用水状态', shows: 'waterState', red: abnormal('waterState') },
+  waterState: {
+    label: '用水状态',
+    shows: 'waterState',
+    red: abnormal('waterState'),
+    does: 'showPop',
+  },
   userState: { label: '用户状态', shows: 'userState', red: abnormal('userState') },
   waterType: { label: '用水类别', shows: (row) => nameOf(row.waterType) },
   unitPrice: { label: '水费单价', shows: 'waterPrice' },

@@ -410,6 +410,14 @@ describe('the component screen', () => {
     ])
   })
 
+  test('an arrow that leads to a changed meter reminds of it, too', async () => {
+    await change('A2', `userState = '04:换表'`)
+    const hand = phone()
+    const session = await open(meterDetail, hand)
+    await session.goRight()
+    expect(hand.said).toEqual(['下一户', expect.stringContaining('换表数据')])
+  })
+
   test('walks the tab only while the switch for all is off', async () => {
     await change('A2', 'finished = 1')
     const settings = { walksAll: true }

@@ -90,6 +90,12 @@ export class ReadingSession {
     await this.book.note(row)
   }
 
+  /** Whoever is reached from another customer is met like the first. */
+  private async bringUp(row: TaskRow, memo: MemoStart): Promise<void> {
+    this.show(row, memo)
+    await this.pass(this.profile.welcome)
+  }
+
   private show(row: TaskRow, memo: MemoStart): void {
     const { startsWithStored } = this.profile.entry
     const stored = { thisTO: text(row.thisTO), thisWaterFee: text(row.thiswaterfee) }
@@ -109,7 +115,8 @@ export class ReadingSession {
 
   /** Takes the reading as typed and works out the usage. */
   checkNumber(typed: string): void {
-    this.state.thisTO = this.profile.entry.clean(typed)
+    const { clean, maxLength } = this.profile.entry
+    this.state.thisTO = clean(typed).slice(0, maxLength)
     this.calculate()
   }
 
@@ -302,7 +309,7 @@ export class ReadingSession {
     const { screen, setting } = this.services
     const goes = advance === 'setting' ? setting('isAutoCopyMeter') : advance === 'always'
     const next = goes ? await this.nextUnread(saved) : undefined
-    if (next) return this.show(next, this.profile.memo.advancedTo)
+    if (next) return this.bringUp(next, this.profile.memo.advancedTo)
     if (goes) screen.toast({ text: '该表册已抄表结束！' })
     if (!goes || atEnd === 'reloads') await this.startAgain()
   }
@@ -409,8 +416,8 @@ export class ReadingSession {
     if (!next) {
       return screen.toast({ text: back ? '该表册已没有上一户！' : '该表册已抄表结束！' })
     }
-    this.show(next, this.profile.memo.walkedTo)
     if (says) screen.toast({ text: back ? '上一户' : '下一户' })
+    await this.bringUp(next, this.profile.memo.walkedTo)
   }
 
   private get order(): WalkOrder {

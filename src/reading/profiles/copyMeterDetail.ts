@@ -1,10 +1,11 @@
-import { flag } from '@/common/stored'
-import { fields } from '../fields'
+import { flag, isSet } from '@/common/stored'
+import { edition, type Edition } from '@/config/editions'
+import { fields, type Field, type Layout, type Line } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
-import { menu } from '../menu'
+import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/input'
-import { waterStateHas, zeroedOrChanged } from '../rules/meter'
+import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/meter'
 import { withoutRecordings } from '../rules/record'
 import { acrossTwoMeters, backwards, forwardsWithSupplement } from '../rules/usage'
 import {
@@ -18,8 +19,55 @@ import {
 
 const reversed = waterStateHas('倒转')
 
-/** The general screen: nearby meters, the task search, and editions without a screen of their own. */
-export const copyMeterDetail: ReadingProfile = {
+const meter: Line[] = [[fields.meterNo, fields.caliber]]
+const states: Line[] = [[fields.waterState, fields.userState]]
+const usages: Line[] = [[fields.averageUsage, fields.previousUsage]]
+const customer: Line[] = [
+  [fields.clientId],
+  [fields.clientName],
+  [fields.address],
+  [fields.meterPlace],
+]
+
+const price: Field = {
+  label: '单价',
+  shows: ({ waterPrice }) => (isSet(waterPrice) ? `${waterPrice}元/方` : ''),
+}
+
+const folded: Line[] = [
+  [fields.contactPhone],
+  [fields.arrears, fields.arrearsPeriods],
+  [fields.mobileNumber],
+  [fields.previousDay],
+  [fields.copyMeterId],
+  [fields.waterType],
+  [fields.changedOn],
+  [fields.oldMeterEnd],
+  [fields.thisDay],
+  [fields.changedUsage],
+  [fields.newMeterStart],
+  [fields.maximum],
+  [fields.meterKind],
+  [fields.balance],
+  [fields.previousMemo],
+]
+const foldedWithout = (field: Line[number]) => folded.filter((line) => !line.includes(field))
+
+const usualLayout: Layout = { above: customer, below: [...usages, ...states, ...meter], folded }
+
+const address: MenuEntry = { text: '用户地址', does: 'openAddress' }
+const usualMenu: MenuEntry[] = [
+  menu.map,
+  menu.photos,
+  { ...menu.waterState, when: (row) => !flag(row.finished) },
+  menu.mobileNumber,
+  { text: '修改表位', does: 'waterMeter' },
+  { text: '修改井位', does: 'wells' },
+  { text: '用户详情', does: 'openDetails' },
+  menu.cancelReading,
+]
+
+const usual: ReadingProfile = {
   upload: {
     table: 'tb_task',
     taskType: 1,
@@ -27,7 +75,13 @@ export const copyMeterDetail: ReadingProfile = {
     fields: withoutRecordings,
     texts: { refused: '上传抄表失败' },
   },
-  entry: { clean: wholePart, maxLength: 8, supplement: true },
+  entry: {
+    clean: wholePart,
+    maxLength: 8,
+    ownKeypad: true,
+    supplement: true,
+    correctable: true,
+  },
   memo: {
     opened: 'ownOrPrevious',
     walkedTo: 'ownOrPrevious',
@@ -67,47 +121,75 @@ export const copyMeterDetail: ReadingProfile = {
   },
   cancel: { clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile'] },
   stateChange: 'coded',
-  photo: { source: 'both', asks: true, joinsRow: true },
+  photo: { source: 'both', asks: true, joinsRow: true, readBy: 'Identify' },
 
-  layout: {
-    above: [
-      [fields.clientId],
-      [fields.clientName],
-      [fields.address],
-      [fields.meterPlace],
-      [fields.previousReading],
-    ],
-    below: [
-      [fields.averageUsage, fields.previousUsage],
-      [fields.waterState, fields.userState],
-      [fields.meterNo, fields.caliber],
-    ],
-    folded: [
-      [fields.contactPhone],
-      [fields.arrears, fields.arrearsPeriods],
-      [fields.mobileNumber],
-      [fields.previousDay],
-      [fields.copyMeterId],
-      [fields.waterType],
-      [fields.changedOn],
-      [fields.oldMeterEnd],
-      [fields.thisDay],
-      [fields.changedUsage],
-      [fields.newMeterStart],
-      [fields.maximum],
-      [fields.meterKind],
-      [fields.balance],
-      [fields.previousMemo],
+  layout: usualLayout,
+  menu: usualMenu,
+  bar: [{ text: '打印通知单', does: 'buletooth' }],
+}
+
+const screens: Record<Edition['generalScreen'], ReadingProfile> = {
+  usual,
+
+  feeCollected: {
+    ...usual,
+    entry: {
+      clean: wholePart,
+      maxLength: 8,
+      supplement: true,
+      extraFee: (row) => flag(row.totolMeter),
+    },
+    walk: { ...usual.walk, withoutArrows: true },
+    layout: {
+      above: [
+        [fields.clientId, fields.meterNumber],
+        [fields.clientName],
+        [fields.address],
+        ...meter,
+        [fields.previousUsage],
+        [fields.meterPlace],
+        [fields.waterType, price],
+      ],
+      below: [[fields.averageUsage], ...states],
+      folded: foldedWithout(fields.waterType),
+    },
+    menu: [...usualMenu.slice(0, 2), address, ...usualMenu.slice(2)],
+  },
+
+  adjustable: {
+    ...usual,
+    entry: { ...usual.entry, ownKeypad: false, typedUsage: unreadable },
+    detailedLayout: {
+      above: [...customer, ...states, ...usages],
+      below: meter,
+      folded,
+    },
+    menu: [
+      ...usualMenu,
+      { text: '键盘颜色', does: 'setColor' },
+      { text: '打开语音', whileOn: '关闭语音', does: 'keyboaguanbi' },
+      { text: '打开详情', whileOn: '关闭详情', does: 'detailsguanbi' },
     ],
   },
-  menu: [
-    menu.map,
-    menu.photos,
-    { ...menu.waterState, when: (row) => !flag(row.finished) },
-    menu.mobileNumber,
-    { text: '修改表位', does: 'waterMeter' },
-    { text: '修改井位', does: 'wells' },
-    { text: '用户详情', does: 'openDetails' },
-    menu.cancelReading,
-  ],
+
+  statesFirst: {
+    ...usual,
+    layout: {
+      above: [
+        [fields.waterState],
+        [fields.userState],
+        [fields.mobileNumber],
+        [fields.meterNo, fields.meterPlace],
+        [fields.previousUsage],
+        [fields.clientId],
+        [fields.clientName],
+        [fields.address],
+      ],
+      below: [[fields.averageUsage, fields.caliber]],
+      folded: foldedWithout(fields.mobileNumber),
+    },
+  },
 }
+
+/** The general screen: nearby meters, the task search, and editions without a screen of their own. */
+export const copyMeterDetail = screens[edition.generalScreen]

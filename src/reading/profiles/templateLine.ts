@@ -1,4 +1,4 @@
-import { fields } from '../fields'
+import { fields, orZero } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import type { ReadingProfile } from '../profile'
 import { wholePart, withoutMemoSigns } from '../rules/input'
@@ -27,7 +27,7 @@ export const templateLine: Omit<ReadingProfile, 'checks' | 'menu'> = {
   gates: [positionAllowed, positionOn],
   save: { columns: ['byyl', 'sfje'], photos: 'all' },
   position: 'whenOnline',
-  after: { advance: 'setting', saved: { text: '抄表成功', success: true }, atEnd: 'stays' },
+  after: { advance: 'setting', saved: { text: '抄表成功' }, atEnd: 'stays' },
   walk: {
     order: 'stored',
     over: { 未抄: ['unread', 'unread'], 已抄: ['read', 'read'], other: ['all', 'all'] },
@@ -49,7 +49,7 @@ export const templateLine: Omit<ReadingProfile, 'checks' | 'menu'> = {
   stateChange: 'name',
   photo: {
     source: 'camera',
-    saved: { text: '图片保存成功', success: false },
+    saved: { text: '图片保存成功' },
     joinsRow: true,
   },
 
@@ -60,10 +60,10 @@ export const templateLine: Omit<ReadingProfile, 'checks' | 'menu'> = {
       [fields.address],
       [fields.meterNo],
       [fields.meterPlace],
-      [fields.previousReading, fields.previousUsage],
+      [fields.previousUsageAsOpened],
     ],
     below: [
-      [fields.arrears, fields.balance],
+      [fields.arrears, orZero({ ...fields.balance, label: '帐户余额' })],
       [fields.mobileNumber],
       [{ ...fields.contactPhone, label: '短信号码' }],
       [fields.waterState],

@@ -4,7 +4,7 @@ import { downloadDate } from '../customer'
 import type { MenuAction } from '../menu'
 import type { ReadingSession } from '../session'
 
-type Actions = Partial<Record<MenuAction, (session: ReadingSession) => unknown>>
+export type Actions = Partial<Record<MenuAction, (session: ReadingSession) => unknown>>
 
 /** What a menu's entry does on every screen; a screen hands in what is its own. */
 const actions: Actions = {
@@ -17,16 +17,20 @@ const actions: Actions = {
   },
 }
 
-/** The side menu, as the profile lists it for the customer on screen. */
-export function useMenu(session: ReadingSession, own: Actions = {}) {
+/** The side menu, as the profile lists it for the customer on screen. `isOn` tells how a switch in it stands. */
+export function useMenu(
+  session: ReadingSession,
+  own: Actions = {},
+  isOn: (does: MenuAction) => boolean = () => false,
+) {
   const all = { ...actions, ...own }
   return computed<ShownEntry[]>(() => {
     const { item } = session.state
     if (!item) return []
     return session.profile.menu
       .filter(({ when }) => !when || when(item))
-      .map(({ text, does }) => ({
-        text,
+      .map(({ text, whileOn, does }) => ({
+        text: (isOn(does) && whileOn) || text,
         danger: does === 'cancleCopyMeter',
         run: () => void all[does]?.(session),
       }))
