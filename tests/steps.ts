@@ -24,3 +24,17 @@ export async function openFromWorkbench(page: Page, menuName: string) {
   await page.getByRole('heading', { name: '外部应用' }).waitFor()
   await page.getByRole('button', { name: menuName, exact: true }).click()
 }
+
+/** Brings meter books onto the phone, by their names. */
+export async function downloadBooks(page: Page, ...names: string[]) {
+  await page.goto('/#/pages/data/dataExtract')
+  await page.getByRole('button', { name: '展开' }).click()
+  for (const name of names) await page.getByRole('checkbox', { name }).click()
+  await page.getByRole('button', { name: '下载', exact: true }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('数据下载完成').waitFor()
+  await page
+    .getByRole('button', { name: '下载', exact: true })
+    .and(page.locator(':enabled'))
+    .waitFor()
+}

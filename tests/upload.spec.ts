@@ -1,0 +1,115 @@
+import type { Page, Route } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
+import { downloadBooks, openFromWorkbench, signIn } from './steps'
+
+const upload = (page: Page) => page.getByRole('button', { name: '上传抄表', exact: true })
+
+/** The numbers beside the page's lines, in their order. */
+async function expectCounts(page: Page, counts: Record<string, number>) {
+  for (const [label, count] of Object.entries(counts)) {
+    const line = page.locator('dl > div').filter({ hasText: `${label}：` })
+    await expect(line.getByRole('definition')).toHaveText(String(count))
+  }
+}
+
+/** Reads the fourth customer, a sub-meter, and the fifth: the main meter, which has to wait for it. */
+async function readTwo(page: Page) {
+  const customers = (await sql(page, 'select clientId from tb_task order by copyNo')).flat()
+  const [sub, main] = customers.slice(3, 5) as string[]
+  await sql(
+    page,
+    `update tb_task set finished = 1, isupload = 0, thisTO = preTo + 7, checkManner = '01',
+      thisCopyDate = '2026-07-01 08:00:00' where clientId in (?, ?)`,
+    sub,
+    main,
+  )
+  return { sub, main }
+}
+
+const agree = (page: Page, text: string) =>
+  page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name: '确定' }).click()
+
+async function sendReadings(page: Page) {
+  await upload(page).click()
+  await agree(page, '是否上传已抄表数据')
+}
+
+test.beforeEach(async ({ page }) => {
+  await signIn(page)
+  await downloadBooks(page, '青石巷水厂宿舍')
+})
+
+test('a refused reading stays, is named, and goes out with the next upload', async ({
+  page,
+  servers,
+}) => {
+  const { main } = await readTwo(page)
+  await page.goto('/')
+  await openFromWorkbench(page, '抄表上传')
+  await expectCounts(page, {
+    已抄表数据: 2,
+    未抄表数据: 3,
+    已抄表已上传数据: 0,
+    已抄表未上传数据: 2,
+  })
+
+  await sendReadings(page)
+  await agree(page, `总表户号未上传,户号:'${main}'`)
+  await expectCounts(page, { 已抄表已上传数据: 1, 已抄表未上传数据: 1 })
+
+  await sendReadings(page)
+  await expect(page.getByText('上传成功', { exact: true })).toBeVisible()
+  await expectCounts(page, { 已抄表数据: 2, 已抄表已上传数据: 2, 已抄表未上传数据: 0 })
+  expect(await servers.received('hv/uploadCopyData')).toHaveLength(2)
+})
+
+test('nothing counts as sent that the server has not taken as it is now', async ({
+  page,
+  servers,
+}) => {
+  const { sub } = await readTwo(page)
+  await page.goto('/#/pages/data/dataUpload')
+
+  const packets = '**/hv/uploadCopyData'
+  const loseReply = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route(packets, loseReply, { times: 1 })
+  await sendReadings(page)
+  await expect(page.getByText('网络异常，请稍后重试')).toBeVisible()
+  await expectCounts(page, { 已抄表已上传数据: 0, 已抄表未上传数据: 2 })
+
+  await servers.fail('hv/uploadCopyData', { delay: 1500 })
+  const sent = page.waitForRequest(packets)
+  await sendReadings(page)
+  await sent
+  await expect(upload(page)).toBeDisabled()
+  await sql(page, `update tb_task set thisTO = thisTO + 1 where clientId = ?`, sub)
+  await expect(upload(page)).toBeEnabled()
+  await expectCounts(page, { 已抄表已上传数据: 1, 已抄表未上传数据: 1 })
+})
+
+test('a photo that the server refuses waits for the next upload', async ({ page, servers }) => {
+  const { sub } = await readTwo(page)
+  await page.goto(`/#/pages/data/photoView?clientId=${sub}&phType=bwtp`)
+  await page.getByRole('button', { name: '拍照' }).click()
+  const camera = page.waitForEvent('filechooser')
+  await page.getByText('拍摄', { exact: true }).click()
+  const buffer = await page.screenshot({ type: 'jpeg' })
+  await (await camera).setFiles({ name: 'image.jpg', mimeType: 'image/jpeg', buffer })
+  await page.getByText('未上传').waitFor()
+
+  await page.goto('/#/pages/data/dataUpload')
+  await expectCounts(page, { 未上传照片数量: 1, 已上传照片: 0 })
+  const photos = page.getByRole('button', { name: '图片上传' })
+  await servers.fail('file/upload', { status: 500 })
+  await photos.click()
+  await expect(page.getByText('1张图片未上传成功')).toBeVisible()
+  await expectCounts(page, { 未上传照片数量: 1, 已上传照片: 0 })
+
+  await photos.click()
+  await expect(page.getByText('图片已上传完毕')).toBeVisible()
+  await expectCounts(page, { 未上传照片数量: 0, 已上传照片: 1 })
+})
