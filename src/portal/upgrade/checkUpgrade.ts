@@ -13,6 +13,8 @@ export interface UpgradeCheck {
   upToDate?: string
   /** A forced update is asked for until it is confirmed. */
   insists?: boolean
+  /** What is said until the download begins. */
+  waiting?: string
 }
 
 /** Each time the home tab starts. */
@@ -47,7 +49,7 @@ export async function checkUpgrade(check: UpgradeCheck): Promise<void> {
     await pause() // a question that can't be shown ends at once: the app must stay alive
     agreed = await confirm(question)
   }
-  if (agreed) await installUpgrade(text(url))
+  if (agreed) await installUpgrade(text(url), check.waiting)
 }
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, 300))

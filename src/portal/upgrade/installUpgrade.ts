@@ -5,8 +5,8 @@ import { installPackage } from '@/platform/install'
 const failed = (text: string) => toast(text, { duration: 1500 })
 
 /** Downloads an app package and hands it to the phone's installer. The installed version runs on. */
-export async function installUpgrade(url: string): Promise<void> {
-  const answer = await withLoading('正在下载文件...', async (loading) => {
+export async function installUpgrade(url: string, waiting = '正在下载文件...'): Promise<void> {
+  const answer = await withLoading(waiting, async (loading) => {
     const answer = await send({
       url,
       method: 'GET',

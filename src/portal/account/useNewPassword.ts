@@ -1,0 +1,44 @@
+import { computed, reactive, ref } from 'vue'
+import { unifyPlatApi } from '@/api/unifyPlatApi'
+import { text } from '@/common/stored'
+import { failureText } from '@/http/failure'
+import { toast, withLoading } from '@/platform/dialogs'
+import { logOut } from './logOut'
+import { passwordRule } from './passwordRule'
+
+/** The change of the user's own password. The typed texts live only as long as the page. */
+export function useNewPassword() {
+  const form = reactive({ oldPwd: '', newPwd: '', isNewPwd: '' })
+  const pwdLevel = ref('2')
+  const rule = computed(() => passwordRule(pwdLevel.value))
+  /** What is wrong, and with which field. */
+  const problem = ref<{ field: keyof typeof form; text: string }>()
+
+  function check(): typeof problem.value {
+    const { oldPwd, newPwd, isNewPwd } = form
+    if (!oldPwd) return { field: 'oldPwd', text: '请输入当前密码！' }
+    if (!newPwd) return { field: 'newPwd', text: '请输入新密码！' }
+    if (!rule.value.obeys(newPwd)) return { field: 'newPwd', text: rule.value.text }
+    if (!isNewPwd) return { field: 'isNewPwd', text: '请确认密码！' }
+    if (isNewPwd !== newPwd) return { field: 'isNewPwd', text: '两次输入密码不一致！' }
+  }
+
+  async function submit() {
+    problem.value = check()
+    if (problem.value) return
+    const passwords = { oldPassword: form.oldPwd, newPassword: form.newPwd }
+    try {
+      await withLoading('提交中...', () => unifyPlatApi.newPassword(passwords))
+    } catch (reply) {
+      return toast(failureText(reply as Parameters<typeof failureText>[0]))
+    }
+    toast('修改成功！', { icon: 'success' })
+    await logOut()
+  }
+
+  unifyPlatApi.getAppVersion('PWD_LEVEL').then(
+    ({ data }) => (pwdLevel.value = text(data?.value) || pwdLevel.value),
+    () => {}, // the usual level stays
+  )
+  return { form, rule, problem, submit }
+}
