@@ -2,10 +2,11 @@ import type { WaterFee } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 import { showTime } from '@/common/util'
+import type { SqlValue } from '@/platform/database'
 import { storedText } from '@/platform/storage'
 
 /** A customer's row, as far as a notice tells it. */
-export type NoticeRow = Partial<TableRow<'tb_task'>>
+export type NoticeRow = Partial<Record<keyof TableRow<'tb_task'>, SqlValue>>
 
 export type NoticeValues = ReturnType<typeof noticeValues>
 

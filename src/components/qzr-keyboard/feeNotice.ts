@@ -1,6 +1,6 @@
-import type { TableRow } from '@/common/sqllite_utils/schema'
 import { flag, text } from '@/common/stored'
 import { edition } from '@/config/editions'
+import type { SqlValue } from '@/platform/database'
 import { storedText } from '@/platform/storage'
 
 type Column =
@@ -17,7 +17,7 @@ type Column =
 
 /** The customer on the screen, with what the reader has typed so far. */
 export interface NoticeOf {
-  item: Partial<Pick<TableRow<'tb_task'>, Column>>
+  item: Partial<Record<Column, SqlValue>>
   thisTO: string | number
   usedWater: string | number
   thisCopyDate: string
