@@ -186,24 +186,23 @@ export function openPeriod(customer: Customer, later: number): void {
 
 /** What an installer does: a new meter, the usage on the old one kept. */
 export function changeMeter(customer: Customer, usageOnOldMeter: number): void {
-  Object.assign(customer, {
+  Object.assign(customer, startAnew(Number(customer.preTo) + usageOnOldMeter, 0), {
     userState: '04:换表',
     meterNo: String(Number(customer.meterNo) + 5000000),
-    oldTo: String(Number(customer.preTo) + usageOnOldMeter),
-    newTo: '0',
-    changewater: String(usageOnOldMeter),
     ztrq: monthsAgo(0, 1),
   })
 }
 
 export function zero(customer: Customer, oldTo: number, newTo: number): void {
-  Object.assign(customer, {
-    userState: '05:归零',
-    oldTo: String(oldTo),
-    newTo: String(newTo),
-    changewater: String(oldTo - Number(customer.preTo)),
-  })
+  Object.assign(customer, startAnew(oldTo, newTo), { userState: '05:归零' })
 }
+
+const startAnew = (oldTo: number, newTo: number) => ({
+  oldTo: String(oldTo),
+  newTo: String(newTo),
+  // A phone adds it to the difference between this reading and the previous one.
+  changewater: String(oldTo - newTo),
+})
 
 /** The usage of a reading as the server reckons it. */
 export function usageOf(customer: Customer, reading: number): number {
