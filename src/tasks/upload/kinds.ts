@@ -1,6 +1,7 @@
 import { uploadCycleData } from '@/api/cycle'
 import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { isSet } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 import { markSent, uploadForms, type TaskRow, type UploadForm, type UploadResult } from '@/reading'
@@ -35,7 +36,14 @@ async function sendWaiting(form: UploadForm, { own = false } = {}): Promise<Uplo
 type Check = TableRow<'tb_task_cycle'> & { rowid: number }
 const checkColumns = columnsOf('tb_task_cycle') as (keyof TableRow<'tb_task_cycle'>)[]
 
-const withoutRowid = ({ rowid: _, ...check }: Check) => check
+/** The check as it is stored; a member that nobody gave is null. */
+function checkRecord({ rowid: _, ...check }: Check): object {
+  const members = Object.entries(check).map(([name, value]) => [
+    name,
+    isSet(value) || value === '' ? value : null,
+  ])
+  return Object.fromEntries(members)
+}
 
 /** Periodic meter checks. All of them go out each time: a later change of one doesn't take its mark away. */
 export const checkUpload: ResultUpload = {
@@ -43,7 +51,7 @@ export const checkUpload: ResultUpload = {
   send: () =>
     deliver<Check>({
       find: () => selectSql('select rowid, * from tb_task_cycle order by rowid'),
-      post: (checks) => allOrNone(uploadCycleData(checks.map(withoutRowid))),
+      post: (checks) => allOrNone(uploadCycleData(checks.map(checkRecord))),
       mark: (check) => markSent('tb_task_cycle', check, checkColumns),
     }),
   taken: { text: '周期检任务上传成功' },

@@ -23,9 +23,9 @@ const endpoints: Record<UploadForm['path'], Post> = {
 
 function packet(form: UploadForm, rows: readonly TaskRow[]): CopyDataPacket {
   const { appId, ltdNo, userNo } = identity()
-  const unknown = form.taskType === 4 ? '' : 1
   const param = rows.map((row) => copyDataRecord(form, row))
-  return { appId, ltdNo: ltdNo || unknown, userNo, param }
+  // Readings of an unknown company count as the first one's; reviews don't.
+  return { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param }
 }
 
 /** The rows as they are now, without those that were cancelled or reached the server meanwhile. */

@@ -6,7 +6,7 @@ import { onPageShow } from '@/platform/navigation'
 import { countTasks, dueThisMonth, usageOfBooks, type BookUsage, type TaskCounts } from './counts'
 import { runningUpload } from './running'
 
-/** What the upload page counts, for as far as the utility shows it; it goes on changing while an upload runs. */
+/** The counts that the utility shows on its upload page. They follow an upload while it runs. */
 export function useUploadCounts() {
   const readings = shallowRef<TaskCounts>()
   const reviews = shallowRef<TaskCounts>()
