@@ -1,6 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
-import type { ClientInfo } from '@/api/userInfo'
 import {
   createTable,
   createTables,
@@ -9,20 +8,17 @@ import {
   together,
 } from '@/common/sqllite_utils/sqlutil'
 import { createStatement } from '@/common/sqllite_utils/schema'
-import type { PhoneSetting } from '@/config/phoneSettings'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { cancelDeFine, changeField, downloadDate, edits, guiDeFine, setUsertype } from './customer'
+import { phone } from './phone.fake'
 import type { ReadingProfile, ReadingQuery } from './profile'
 import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { meterDetail } from './profiles/meterDetail'
 import { templateLine } from './profiles/templateLine'
-import { noCodes, type TaskRow } from './row'
-import { copyDataRecord, sentColumns } from './rules/record'
+import type { TaskRow } from './row'
 import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
 import { thirdLastUsage } from './rules/reference'
-import type { ReadingServices, UploadResult } from './services'
 import { ReadingSession } from './session'
-import { markSent } from './store'
 
 const template: ReadingProfile = {
   ...templateLine,
@@ -69,70 +65,6 @@ const photograph = (clientId: string, iname: string, type = 'zc') =>
   insertSql('pht_record', 'clientId,iname,type,imgtype', [
     { clientId, iname, type, imgtype: 'jpg' },
   ])
-
-/** A server that takes readings, and the rest of a phone in the hand of a reader who confirms everything. */
-function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolean>> = {}) {
-  const received: CopyDataRecord[] = []
-  const said: string[] = []
-  let seconds = 0
-  const answer = (outcome: UploadResult['outcome'], message = ''): UploadResult => ({
-    outcome,
-    message,
-    refused: [],
-  })
-  const services = {
-    screen: {
-      toast: ({ text }) => void said.push(text),
-      tell: async (text) => said.push(text) > 0,
-      ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),
-      confirm: async (text) => said.push(text) > 0,
-      loading: (text) => {
-        said.push(text)
-        return { close: () => said.push('-') }
-      },
-      open: async (address) => void said.push(address),
-      leave: () => void said.push('left'),
-    },
-    position: {
-      allowed: async () => true,
-      openSettings: async () => true,
-      switchedOff: async () => false,
-      findable: () => true,
-      currentPoint: vi.fn(async () => '110.1,25.2'),
-      lastPoint: () => '110,25',
-    },
-    photos: {
-      take: vi.fn(async () => true),
-      recognise: vi.fn(async () => 123),
-      readLast: vi.fn(async () => 123),
-    },
-    upload: {
-      send: vi.fn<ReadingServices['upload']['send']>(async (form, rows) => {
-        received.push(...rows.map((row) => copyDataRecord(form, row)))
-        await together(rows.map((row) => markSent(form.table, row, sentColumns(form))))
-        return answer('taken')
-      }),
-    },
-    customer: {
-      updClientInfo: vi.fn(async () => ({ code: 200 })),
-      getClientInfos: vi.fn(async () => ({ code: '200', data: [] as ClientInfo[] })),
-      manualZero: vi.fn(async () => ({ code: 200 })),
-      cancelManualZero: vi.fn(async () => ({ code: 500, msg: '已结算' })),
-    },
-    fee: async (_table, _row, usage) => (usage * 3).toFixed(2),
-    notice: vi.fn(async () => {}),
-    codes: async () => ({
-      ...noCodes,
-      waterstatus: [{ pam: '01', pav: '正常' }],
-      cardstatus: [{ pam: '02', pav: '换表' }],
-    }),
-    setting: (key) => settings[key] === true,
-    walksAll: () => settings.walksAll !== false,
-    online: vi.fn(() => true),
-    now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
-  } satisfies ReadingServices
-  return { received, said, services, answer }
-}
 
 async function open(
   profile: ReadingProfile,

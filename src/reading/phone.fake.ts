@@ -1,0 +1,73 @@
+import { vi } from 'vitest'
+import type { CopyDataRecord } from '@/api/copy'
+import type { ClientInfo } from '@/api/userInfo'
+import { together } from '@/common/sqllite_utils/sqlutil'
+import type { PhoneSetting } from '@/config/phoneSettings'
+import { noCodes } from './row'
+import { copyDataRecord, sentColumns } from './rules/record'
+import type { ReadingServices, UploadResult } from './services'
+import { markSent } from './store'
+
+/** For unit tests: a server that takes readings, and a phone in the hand of a reader who confirms everything. */
+export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolean>> = {}) {
+  const received: CopyDataRecord[] = []
+  const said: string[] = []
+  let seconds = 0
+  const answer = (outcome: UploadResult['outcome'], message = ''): UploadResult => ({
+    outcome,
+    message,
+    refused: [],
+  })
+  const services = {
+    screen: {
+      toast: ({ text }) => void said.push(text),
+      tell: async (text) => said.push(text) > 0,
+      ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),
+      confirm: async (text) => said.push(text) > 0,
+      loading: (text) => {
+        said.push(text)
+        return { close: () => said.push('-') }
+      },
+      open: async (address) => void said.push(address),
+      leave: () => void said.push('left'),
+    },
+    position: {
+      allowed: async () => true,
+      openSettings: async () => true,
+      switchedOff: async () => false,
+      findable: () => true,
+      currentPoint: vi.fn(async () => '110.1,25.2'),
+      lastPoint: () => '110,25',
+    },
+    photos: {
+      take: vi.fn(async () => true),
+      recognise: vi.fn(async () => 123),
+      readLast: vi.fn(async () => 123),
+    },
+    upload: {
+      send: vi.fn<ReadingServices['upload']['send']>(async (form, rows) => {
+        received.push(...rows.map((row) => copyDataRecord(form, row)))
+        await together(rows.map((row) => markSent(form.table, row, sentColumns(form))))
+        return answer('taken')
+      }),
+    },
+    customer: {
+      updClientInfo: vi.fn(async () => ({ code: 200 })),
+      getClientInfos: vi.fn(async () => ({ code: '200', data: [] as ClientInfo[] })),
+      manualZero: vi.fn(async () => ({ code: 200 })),
+      cancelManualZero: vi.fn(async () => ({ code: 500, msg: '已结算' })),
+    },
+    fee: async (_table, _row, usage) => (usage * 3).toFixed(2),
+    notice: vi.fn(async () => {}),
+    codes: async () => ({
+      ...noCodes,
+      waterstatus: [{ pam: '01', pav: '正常' }],
+      cardstatus: [{ pam: '02', pav: '换表' }],
+    }),
+    setting: (key) => settings[key] === true,
+    walksAll: () => settings.walksAll !== false,
+    online: vi.fn(() => true),
+    now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
+  } satisfies ReadingServices
+  return { received, said, services, answer }
+}
