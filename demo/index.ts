@@ -2,6 +2,7 @@ import express from 'express'
 import multer from 'multer'
 import { businessServer } from './business'
 import { control, faults } from './control'
+import { outsideApp } from './outside'
 import { platformServer } from './platform'
 import { outsideServices } from './services'
 import { workflowServer } from './workflow'
@@ -31,6 +32,8 @@ export function createDemo(): express.Express {
   servers.use(brokenBody)
 
   app.use('/demo', express.json(), control(world))
+  // Pages that a utility lays beside the app itself.
+  app.get('/hybrid/html/pages/{*page}', outsideApp)
   app.use((request, response, next) => {
     if (ours.test(request.path)) servers(request, response, next)
     else next()

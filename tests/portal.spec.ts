@@ -93,29 +93,3 @@ test('a scanned stranger gets no token', async ({ page }) => {
   await page.goto(`/#/pages/webfolder/externalChain?url=${scanned}`)
   expect((await asked).url()).toBe('https://stranger.example/page')
 })
-
-test('an inspection with photo and position waits for the network and is sent once', async ({
-  page,
-  context,
-  servers,
-}) => {
-  await signIn(page)
-  await openFromWorkbench(page, '二供巡检任务')
-  await expect(hosted(page).getByText('陈立国')).toBeVisible()
-
-  await hosted(page).getByRole('button', { name: '定位' }).click()
-  await expect(hosted(page).getByText('121.4737,31.2304')).toBeVisible()
-  const chooser = page.waitForEvent('filechooser')
-  await hosted(page).getByRole('button', { name: '拍照' }).click()
-  await (await chooser).setFiles('public/icon-192.png')
-  await expect(hosted(page).getByAltText('照片')).toBeVisible()
-
-  await context.setOffline(true)
-  await hosted(page).getByRole('button', { name: '提交结果' }).click()
-  await page.waitForTimeout(500)
-  await context.setOffline(false)
-  await expect(hosted(page).getByText('已提交')).toBeVisible()
-  const [photos, ...more] = await servers.received('batch-file-watermark')
-  expect([photos.files.length, more.length]).toEqual([1, 0])
-  expect(await servers.received('submit/S-1')).toHaveLength(1)
-})

@@ -1,10 +1,10 @@
 import { Router } from 'express'
+import { outsideApps } from '../outside'
 import type { World } from '../world'
 import { inspections } from './inspections'
 import { login } from './login'
 import { menus } from './menus'
 import { messages } from './messages'
-import { outsideApps } from './outside'
 import { settings } from './settings'
 
 /** The unified platform behind its gateway: who is who, menus, messages and settings. */

@@ -1,7 +1,7 @@
 import { Router } from 'express'
 import { platform } from '../strict'
 import { menuGroups, mostUsed } from './menuTable'
-import { outsideAddress } from './outside'
+import { outsideAddress } from '../outside'
 
 /** The menus and the work-order counters of the signed-in user. */
 export function menus(): Router {

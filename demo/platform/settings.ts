@@ -1,6 +1,6 @@
 import { Router } from 'express'
 import { platform, Refusal } from '../strict'
-import { outsideAddress } from './outside'
+import { outsideAddress } from '../outside'
 
 /** All values are texts, some of them JSON. */
 const values = (outside: string): Record<string, string> => ({

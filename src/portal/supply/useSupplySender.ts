@@ -5,7 +5,10 @@ import { uploadSupplyData } from './uploadSupplyData'
 
 const EVERY = 5000
 
-/** Sends kept results, at once or as soon as there are a network and a login while the page is open. */
+/**
+ * Sends kept results, at once or as soon as there are a network and a login while the page is open.
+ * When nothing waits any more, another sender (the app's start has one) was quicker.
+ */
 export function useSupplySender(tell: (accepted: boolean) => void): () => void {
   let waiting: ReturnType<typeof setInterval> | undefined
   const stop = () => clearInterval(waiting)
@@ -17,11 +20,10 @@ export function useSupplySender(tell: (accepted: boolean) => void): () => void {
       waiting = setInterval(async () => {
         if (networkType() === 'none' || !storedText('token')) return
         stop()
-        const accepted = await uploadSupplyData()
-        if (accepted !== undefined) tell(accepted)
+        tell((await uploadSupplyData()) ?? true)
       }, EVERY)
     } else if (storedText('token')) {
-      void uploadSupplyData().then((accepted) => accepted && tell(true))
+      void uploadSupplyData().then((accepted) => accepted !== false && tell(true))
     }
   }
 }

@@ -6,12 +6,14 @@ export function outsideAddress(request: Request): string {
   return `${request.protocol}://${request.get('host')}/platform/qtv-mobile-api/outside/`
 }
 
-/** One small web app answers for all of them. */
+/** One small web app answers for all of them: it shows what it was told and uses the bridge to the app. */
+export const outsideApp: RequestHandler = (_request, response) => {
+  response.sendFile(resolve('demo/outside/app.html'))
+}
+
 export function outsideApps(): Router {
   const router = Router()
-  router.get('/outside/{*page}', (_request, response) => {
-    response.sendFile(resolve('demo/platform/outside.html'))
-  })
+  router.get('/outside/{*page}', outsideApp)
   router.get(
     '/app/PrivacyPolicy.html',
     smallPrint('隐私政策', '样例数据只保存在本机，不会发送给任何人。'),
