@@ -3,10 +3,11 @@ import type { TaskRow } from './row'
 import type { ReadingServices, UploadResult } from './services'
 import { waitingRows, writePoint } from './store'
 
-/** How long an upload waits for the position that belongs to its reading. */
+/** How long an upload waits for the position that belongs to its reading; less while the reader waits, too. */
 const POSITION_WAIT = 10_000
+const POSITION_WAIT_HELD = 3_000
 
-const atMost = (ms: number, work: Promise<unknown>) => {
+export const atMost = (ms: number, work: Promise<unknown>) => {
   let timer: ReturnType<typeof setTimeout>
   const limit = new Promise((resolve) => (timer = setTimeout(resolve, ms)))
   return Promise.race([work, limit]).finally(() => clearTimeout(timer))
@@ -27,7 +28,11 @@ export class Delivery {
   take(saved: TaskRow, sends: boolean): Promise<void> {
     const located = this.keep(this.upDateLocation(saved))
     if (!sends) return Promise.resolve()
-    return this.keep(atMost(POSITION_WAIT, located).then(() => this.uploadTableData(saved)))
+    return this.keep(atMost(this.positionWait, located).then(() => this.uploadTableData(saved)))
+  }
+
+  private get positionWait(): number {
+    return this.profile.upload.waits ? POSITION_WAIT_HELD : POSITION_WAIT
   }
 
   /** Sends what waits of a customer. One after the other, so that an older reading never arrives last. */
@@ -49,7 +54,7 @@ export class Delivery {
   private async upDateLocation(saved: TaskRow): Promise<void> {
     const { position } = this.services
     const waits = this.profile.position === 'always' || position.findable()
-    const point = waits ? await position.currentPoint() : position.lastPoint()
+    const point = waits ? await position.currentPoint(this.positionWait) : position.lastPoint()
     if (point) await writePoint(this.profile.upload.table, saved, point, this.profile.save)
   }
 

@@ -47,7 +47,7 @@ const position: PositionService = {
   },
   switchedOff: async () => checkOpenGPSServiceByAndroid(),
   findable: () => !['none', '2g'].includes(networkType()),
-  currentPoint: () => currentPoint(),
+  currentPoint,
   lastPoint,
 }
 

@@ -50,8 +50,8 @@ export interface PositionService {
   switchedOff(): Promise<boolean>
   /** False without a network that can help to find a position in time. */
   findable(): boolean
-  /** A fresh point, else the last good one, else ''. */
-  currentPoint(): Promise<string>
+  /** A fresh point when there is one within that many milliseconds, else the last good one, else ''. */
+  currentPoint(timeout: number): Promise<string>
   /** The last good point, ''. */
   lastPoint(): string
 }

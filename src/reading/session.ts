@@ -3,7 +3,7 @@ import { codeOf } from '@/common/coded'
 import { spellOut } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
 import { Book } from './book'
-import { Delivery } from './delivery'
+import { atMost, Delivery } from './delivery'
 import type { Gate } from './gates'
 import type { MemoStart, ReadingProfile, ReadingQuery, Stretch } from './profile'
 import { readable, type TaskRow } from './row'
@@ -15,6 +15,9 @@ import type { Direction, WalkOrder } from './rules/walk'
 import type { ReadingServices, UploadResult } from './services'
 import { emptyEntry, emptyState, type ReadingState } from './state'
 import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
+
+/** In a cellar a request may hang for a minute. */
+const LONGEST_HOLD = 10_000
 
 const wholeBook: Stretch = ['all', 'all']
 
@@ -279,12 +282,12 @@ export class ReadingSession {
     if (!online && after.notice) await services.notice?.(saved)
   }
 
-  /** Some screens hold the reader until the server has answered. */
+  /** Some screens hold the reader until the server has answered, but not for ever: the upload goes on alone. */
   private async awaited(delivered: Promise<void>): Promise<void> {
     const { waits } = this.profile.upload
     if (!waits) return
     const loading = this.services.screen.loading(waits)
-    await delivered.finally(() => loading.close())
+    await atMost(LONGEST_HOLD, delivered).finally(() => loading.close())
   }
 
   private async write(facts: Facts, mark: number): Promise<TaskRow | undefined> {
