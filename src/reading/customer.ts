@@ -13,10 +13,12 @@ import type { ReadingSession } from './session'
 export interface FieldEdit {
   /** The office's name of the field. */
   fieldName: string
-  /** Gives the old value and takes the new one. */
-  column: ReadingColumn
+  /** Gives the old value and takes the new one. Without it the phone doesn't keep the field. */
+  column?: ReadingColumn
   /** The phone keeps its old value. */
   serverOnly?: boolean
+  /** The office isn't told the old value. */
+  oldUnsaid?: boolean
   /** Why a value can't be right, nothing when it can. */
   refuses?(value: string): string | undefined
   /** Stands for a company number that isn't known. */
@@ -52,6 +54,8 @@ export const edits = {
     refuses: filledIn('地址不能为空，请填写用户地址信息'),
   },
   meterSlot: { fieldName: '表位', column: 'sbwz', serverOnly: true, unknownCompany: '100' },
+  point: { fieldName: 'gpspoint', column: 'gpspoint', oldUnsaid: true, unknownCompany: '100' },
+  basePrice: { fieldName: '强制基价' },
   wellPosition: { fieldName: '井位', column: 'sbwz', serverOnly: true, unknownCompany: '100' },
 } satisfies Record<string, FieldEdit>
 
@@ -105,8 +109,10 @@ export async function changeField(
     session.services.screen.toast({ text: refusal })
     return false
   }
-  const columns = edit.serverOnly ? {} : { [edit.column]: value }
-  return send(session, row, edit, [text(row[edit.column]), value], columns)
+  const { column, serverOnly, oldUnsaid } = edit
+  const oldValue = column && !oldUnsaid ? text(row[column]) : ''
+  const columns = column && !serverOnly ? { [column]: value } : {}
+  return send(session, row, edit, [oldValue, value], columns)
 }
 
 /** Changes the state in which the reader found the customer's water. */

@@ -11,6 +11,8 @@ export interface Field {
   shows: ReadingColumn | ((row: TaskRow, opened: boolean) => string)
   /** Money owed or an abnormal state. */
   red?: RowTest
+  /** By it the reader knows the customer. */
+  strong?: boolean
   /** A tap dials the number. */
   calls?: boolean
   /** A pencil opens what the menu offers under this name. */
@@ -50,7 +52,7 @@ export const orZero = (field: Field): Field => ({
 export const fields = {
   clientId: { label: '户号', shows: 'clientId' },
   copyNo: { label: '序号', shows: 'copyNo' },
-  clientName: { label: '户名', shows: 'clientName' },
+  clientName: { label: '户名', shows: 'clientName', strong: true },
   address: { label: '地址', shows: 'address' },
   meterNo: { label: '表身号', shows: 'meterNo' },
   meterNumber: { label: '水表编号', shows: 'meterNumber' },
@@ -78,6 +80,7 @@ export const fields = {
     red: abnormal('waterState'),
     does: 'showPop',
   },
+  previousState: { label: '上期状态', shows: 'gcbeizhu' },
   userState: { label: '用户状态', shows: 'userState', red: abnormal('userState') },
   waterType: { label: '用水类别', shows: (row) => nameOf(row.waterType) },
   unitPrice: { label: '水费单价', shows: 'waterPrice' },

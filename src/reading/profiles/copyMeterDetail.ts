@@ -36,7 +36,8 @@ const price: Field = {
 
 const folded: Line[] = [
   [fields.contactPhone],
-  [fields.arrears, fields.arrearsPeriods],
+  [fields.arrears],
+  [fields.arrearsPeriods],
   [fields.mobileNumber],
   [fields.previousDay],
   [fields.copyMeterId],

@@ -7,7 +7,7 @@ import type { ReadingSession } from '../session'
 export type Actions = Partial<Record<MenuAction, (session: ReadingSession) => unknown>>
 
 /** What a menu's entry does on every screen; a screen hands in what is its own. */
-const actions: Actions = {
+export const commonActions: Actions = {
   downloadDate,
   printFun: (session) => session.printFun(),
   cancleCopyMeter: (session) => session.cancleCopyMeter(),
@@ -21,9 +21,9 @@ const actions: Actions = {
 export function useMenu(
   session: ReadingSession,
   own: Actions = {},
-  isOn: (does: MenuAction) => boolean = () => false,
+  isOn: (does: MenuAction) => boolean | undefined = () => false,
 ) {
-  const all = { ...actions, ...own }
+  const all = { ...commonActions, ...own }
   return computed<ShownEntry[]>(() => {
     const { item } = session.state
     if (!item) return []

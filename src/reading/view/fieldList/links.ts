@@ -1,0 +1,43 @@
+import { text } from '@/common/stored'
+import { bd09ToGcj02 } from '@/platform/datum'
+import { showOnMap } from '@/platform/location'
+import type { ReadingSession } from '../../session'
+import type { Actions } from '../useMenu'
+
+/** Opens a page about the customer on screen. */
+const page =
+  (address: string, columns: readonly string[], more: Record<string, string> = {}) =>
+  ({ state: { item }, services: { screen } }: ReadingSession) => {
+    const row: Record<string, unknown> = { ...item }
+    const query = Object.fromEntries(columns.map((column) => [column, text(row[column])]))
+    return screen.open(address, { ...query, ...more })
+  }
+
+const photos = (phType: string) => (session: ReadingSession) =>
+  page('/pages/data/photoView', ['clientId'], { phType, reviewType: session.table })(session)
+
+/** Shows the meter on the phone's map: by its own place where that is known, else by the last reading's. */
+async function openLocation(session: ReadingSession) {
+  // The position of a reading reaches the row after the reading itself.
+  await session.refrehDate()
+  const { state, profile, services } = session
+  const { item } = state
+  const place = profile.save.placePoint ? text(item?.basicgpspoint) : ''
+  // Several points are joined by "-": the first counts.
+  const [longitude, latitude] = (place || text(item?.gpspoint)).split('-')[0].split(',').map(Number)
+  if (!longitude || !latitude) {
+    return services.screen.toast({ text: '该水表暂无位置信息' })
+  }
+  await showOnMap({ ...bd09ToGcj02({ longitude, latitude }), address: text(item?.address) })
+}
+
+/** Menu entries that lead to another page or app. */
+export const links = {
+  openLocation,
+  openPhotoView: photos('zc'),
+  openPlacePhotos: photos('bwtp'),
+  lastPhoto: page('/pages/data/dpackage/showLastPhoto', ['clientId']),
+  toDetails: page('/pages/data/usernoQuery', ['clientId'], { pagename: '用户查询' }),
+  openDetails: page('/pages/data/details', ['clientId']),
+  toTable: page('/pages/business/bmeter/enterInformation', ['clientId', 'clientName', 'address']),
+} satisfies Actions

@@ -1,0 +1,63 @@
+import { shallowRef } from 'vue'
+import { coded } from '@/common/coded'
+import { flag } from '@/common/stored'
+import { chooseOne } from '@/platform/dialogs'
+import { cancelDeFine, changeField, edits, setUsertype } from '../../customer'
+import type { MenuAction } from '../../menu'
+import type { TaskRow } from '../../row'
+import type { ReadingSession } from '../../session'
+import { commonActions, type Actions } from '../useMenu'
+import type { Form } from './EntryForm.vue'
+import { forms } from './forms'
+import { links } from './links'
+
+async function showPop(session: ReadingSession) {
+  const states = session.state.codes.waterstatus
+  const chosen = await chooseOne(
+    states.map(({ pam, pav }) => (session.profile.stateChange === 'coded' ? coded(pam, pav) : pav)),
+    '用水状态',
+  )
+  if (chosen !== undefined) await setUsertype(session, states[chosen])
+}
+
+async function baserice(session: ReadingSession) {
+  const chosen = await chooseOne(['否', '是'], '强制基价')
+  if (chosen !== undefined) await changeField(session, edits.basePrice, String(chosen))
+}
+
+async function cancelZero(session: ReadingSession) {
+  if (await session.services.screen.confirm('是否取消归零')) await cancelDeFine(session)
+}
+
+/** The customer as the printed notice tells him: before the save with what is typed. */
+function onPaper({ state }: ReadingSession, openedAt: string): TaskRow | undefined {
+  const { item, thisTO, usedWater } = state
+  if (!item || flag(item.finished)) return item
+  return { ...item, thisTO, byyl: usedWater ?? '', thisCopyDate: openedAt }
+}
+
+/** Everything that a field, an icon or the menu can start. `form` is for `EntryForm` to show. */
+export function useActions(session: ReadingSession, own: Actions) {
+  const form = shallowRef<Form>()
+  const openedAt = session.services.now()
+
+  const openForms = Object.fromEntries(
+    Object.entries(forms).map(([does, make]) => [does, () => (form.value = make(session))]),
+  ) as Actions
+
+  const actions: Actions = {
+    ...commonActions,
+    ...links,
+    ...openForms,
+    showPop,
+    baserice,
+    cancelZero,
+    async buletooth() {
+      const row = onPaper(session, openedAt)
+      if (row) await session.services.notice?.(row)
+    },
+    ...own,
+  }
+
+  return { form, openedAt, actions, run: (does: MenuAction) => void actions[does]?.(session) }
+}
