@@ -11,6 +11,7 @@ import type { Reference } from './rules/reference'
 import type { SavedColumns } from './rules/saved'
 import type { UsageRule } from './rules/usage'
 import type { StopFilter, WalkOrder } from './rules/walk'
+import type { StateRule } from './rules/waterState'
 
 /** What a list hands over when it opens a reading page. */
 export interface ReadingQuery {
@@ -146,6 +147,7 @@ export interface ReadingProfile {
   refresh?: Refresh
   /** A water state that a reader chooses is stored as its name or with its code. */
   stateChange: 'name' | 'coded'
+  stateRule?: StateRule
   photo: PhotoRoad
 
   // What the screen shows

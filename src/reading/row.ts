@@ -1,4 +1,4 @@
-import { spellOut, type Coded } from '@/common/dictionary'
+import { findEntry, spellOut, type Coded } from '@/common/dictionary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import type { SqlValue } from '@/platform/database'
 
@@ -15,6 +15,8 @@ const none: readonly Coded[] = []
 /** The dictionary's kinds that reading screens work with, before they are read. */
 export const noCodes = {
   waterstatus: none,
+  /** The water states in which a reading is estimated. */
+  waterstatusgc: none,
   watertype: none,
   cardstatus: none,
   checkManner: none,
@@ -32,5 +34,6 @@ export function readable(row: TaskRow, codes: CodeBook): TaskRow {
     waterState: spellOut(row.waterState, codes.waterstatus),
     waterType: spellOut(row.waterType, codes.watertype),
     userState: spellOut(row.userState, codes.cardstatus),
+    gcbeizhu: findEntry(row.gcbeizhu, codes.waterstatus)?.pav ?? row.gcbeizhu,
   }
 }

@@ -1,4 +1,4 @@
-import { fields, orZero } from '../fields'
+import { fields, orZero, type Line } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import type { ReadingProfile } from '../profile'
 import { wholePart, withoutMemoSigns } from '../rules/input'
@@ -6,8 +6,15 @@ import { zeroedOrChanged } from '../rules/meter'
 import { usualFields } from '../rules/record'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
+/** Every record begins with the customer. */
+export const customerLines: Line[] = [
+  [fields.clientId, fields.copyNo],
+  [fields.clientName],
+  [fields.address],
+]
+
 /** What the screens of the single utilities have in common. Each adds its checks and its differences. */
-export const templateLine: Omit<ReadingProfile, 'checks' | 'menu'> = {
+export const templateLine = {
   upload: {
     table: 'tb_task',
     taskType: 1,
@@ -55,9 +62,7 @@ export const templateLine: Omit<ReadingProfile, 'checks' | 'menu'> = {
 
   layout: {
     above: [
-      [fields.clientId, fields.copyNo],
-      [fields.clientName],
-      [fields.address],
+      ...customerLines,
       [fields.meterNo],
       [fields.meterPlace],
       [fields.previousUsageAsOpened],
@@ -85,4 +90,4 @@ export const templateLine: Omit<ReadingProfile, 'checks' | 'menu'> = {
       [fields.previousMemo],
     ],
   },
-}
+} satisfies Omit<ReadingProfile, 'checks' | 'menu'>

@@ -1,0 +1,47 @@
+import { nothingOldUnsent } from '../gates'
+import { menu } from '../menu'
+import type { ReadingProfile } from '../profile'
+import { lastUsageAsOpened } from '../rules/reference'
+import {
+  lowerIsSavedWhenMarked,
+  notLower,
+  photoAbove,
+  photoOfEstimate,
+  photoOfSample,
+  typed,
+  usageWithin,
+} from '../rules/usualChecks'
+import { templateLine } from './templateLine'
+
+export const lantero: ReadingProfile = {
+  ...templateLine,
+  gates: [...templateLine.gates, nothingOldUnsent],
+  reference: lastUsageAsOpened,
+  checks: [
+    typed,
+    lowerIsSavedWhenMarked,
+    notLower,
+    photoOfSample,
+    photoAbove(200, 'C01'),
+    photoAbove(1000, 'O01'),
+    photoOfEstimate,
+    ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
+  ],
+  refresh: {
+    ...templateLine.refresh,
+    columns: { ...templateLine.refresh.columns, linkPhone: 'dxhm' },
+  },
+  menu: [
+    menu.map,
+    menu.photos,
+    menu.placePhotos,
+    menu.waterState,
+    menu.mobileNumber,
+    menu.customerQuery,
+    menu.meterWell,
+    menu.refresh,
+    menu.position,
+    menu.cancelZero,
+    menu.cancelReading,
+  ],
+}

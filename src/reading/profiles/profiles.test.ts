@@ -1,0 +1,151 @@
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { createStatement } from '@/common/sqllite_utils/schema'
+import {
+  createTable,
+  createTables,
+  deleteSql,
+  insertSql,
+  selectSql,
+} from '@/common/sqllite_utils/sqlutil'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import { phone } from '../phone.fake'
+import type { ReadingColumn, TaskRow } from '../row'
+import { ReadingSession } from '../session'
+import { profileOf } from '.'
+
+type Columns = Partial<Record<ReadingColumn, string | number>>
+
+/** The customer where he differs from the usual one. */
+type Customer = Columns & { photographed?: boolean }
+const usualCustomer = {
+  clientId: 'A1',
+  sheetNo: 'S1',
+  copyNo: 1,
+  preTo: '100',
+  waterPrice: '2.5',
+  userState: '01:正常',
+  waterState: '01:正常',
+  waterType: 'C02:非居民用水',
+  finished: 0,
+  isupload: 0,
+} satisfies Columns
+
+/** What the reader meets when he saves. */
+type Happens = Record<string, unknown>
+const refused = (text: string): Happens => ({ refused: text })
+const photo = (text: string): Happens => ({ photo: text })
+const asked = (text: string, sound?: 'above' | 'below'): Happens => ({ asked: text, sound })
+/** Saved, with these columns beside the ones that every screen writes. */
+const saved = (columns: Columns): Happens => columns
+const alwaysWritten = ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile', 'finished', 'gpspoint']
+
+type Case = [typed: string, customer: Customer, happens: Happens]
+
+const lower = refused('您输入的本期行至小于上期 有误 请确认！')
+const above = '本期水量大于上限！是否继续抄表？'
+const below = '本期水量小于下限！是否继续抄表？'
+const photoOfSample = photo('拍照比例用户，需强制拍照')
+const photoOfEstimate = photo('估抄，需强制拍照')
+const photoAbove200 = photo('水量大于200，需强制拍照')
+
+const templateLine: Case[] = [
+  ['', {}, refused('请输入本期行至！')],
+  ['99', {}, lower],
+  ['110.9', {}, saved({ byyl: 10, sfje: '25.00' })],
+  // A new meter that reads lower is asked nothing more.
+  [
+    '30',
+    { userState: '04:换表', oldTo: '120', newTO: '0', isphoto: 1, lastWaterNum: '1,1,1' },
+    saved({ byyl: 50, sfje: '125.00' }),
+  ],
+  ['110', { isphoto: 1 }, photoOfSample],
+  ['110', { isphoto: 1, photographed: true }, saved({ byyl: 10, sfje: '25.00' })],
+]
+
+const ulvassoLine: Case[] = [
+  ...templateLine,
+  ['300', { waterType: 'C01:居民生活用水' }, saved({ byyl: 200, sfje: '500.00' })],
+  ['301', { waterType: 'C01:居民生活用水' }, photoAbove200],
+  ['1101', { waterType: 'O01:特种行业用水' }, saved({ byyl: 1001, sfje: '2502.50' })],
+  ['110', { waterState: '2:估抄' }, photoOfEstimate],
+  ['109', { lastWaterNum: '1,1,1' }, saved({ byyl: 9, sfje: '22.50' })],
+]
+
+/** These compare with the third usage; where it was left empty, with 1. */
+const thirdUsage: Case[] = [
+  ['130', { lastWaterNum: '12,15,20' }, saved({ byyl: 30, sfje: '75.00' })],
+  ['131', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
+  ['114', { lastWaterNum: '12,15,30' }, asked(below, 'below')],
+  ['110', { lastWaterNum: '12,15,' }, asked(above, 'above')],
+  ['400', { lastWaterNum: '12,15' }, saved({ byyl: 300, sfje: '750.00' })],
+  ['400', { lastWaterNum: 12 }, saved({ byyl: 300, sfje: '750.00' })],
+]
+
+/** What happens on each screen, by its page, when a reader types this reading for this customer and saves. */
+const screens: Record<string, Case[]> = {
+  'dcopy/copyMeterDetailLantero': [
+    ...templateLine,
+    ['301', { waterType: 'C01:居民生活用水' }, photoAbove200],
+    ['1100', { waterType: 'O01:特种行业用水' }, saved({ byyl: 1000, sfje: '2500.00' })],
+    ['1101', { waterType: 'O01:特种行业用水' }, photo('水量大于1000，需强制拍照')],
+    ['110', { waterState: '2:估抄' }, photoOfEstimate],
+    ['131', { waterState: '2:估抄', lastWaterNum: 20, photographed: true }, asked(above)],
+    ['130', { lastWaterNum: 20 }, saved({ byyl: 30, sfje: '75.00' })],
+    ['114', { lastWaterNum: 30 }, asked(below)],
+    ['110', { lastWaterNum: 0 }, asked(above)],
+    ['119', { lastWaterNum: '12,15,18' }, saved({ byyl: 19, sfje: '47.50' })],
+  ],
+  'dcopy/copyMeterDetailUlvasso': [...ulvassoLine, ...thirdUsage],
+  'dcopy/copyMeterDetailMostrel': [
+    ...ulvassoLine,
+    ['118', { lastWaterNum: '12,15,20' }, saved({ byyl: 18, sfje: '45.00' })],
+    ['119', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
+    ['114', { lastWaterNum: 30 }, asked(below, 'below')],
+    ['400', { lastWaterNum: 'undefined' }, saved({ byyl: 300, sfje: '750.00' })],
+  ],
+  'dcopy/copyMeterDetailDanvick': [...ulvassoLine, ...thirdUsage],
+  'dcopy/copyMeterDetailOrsella': [...ulvassoLine, ...thirdUsage],
+}
+
+beforeAll(async () => {
+  await useMemoryDatabase()
+  await createTables()
+  await createTable(createStatement('pht_record'))
+})
+beforeEach(() => deleteSql('tb_task', '1 = 1'))
+
+const row = async () => (await selectSql<TaskRow>('select rowid, * from tb_task'))[0]
+
+/** Lets a reader who declines every question save the reading, and tells what he met. */
+async function save(screen: string, typed: string, { photographed, ...own }: Customer) {
+  const customer = { ...usualCustomer, ...own }
+  await insertSql('tb_task', Object.keys(customer).join(','), [customer])
+  const before = await row()
+  const { services, said } = phone()
+  let met: Happens | undefined
+  services.screen.ask.mockImplementation(async (question) => {
+    const { text, sound } = question
+    met = question.do === 'photo' ? photo(text) : asked(text, sound)
+    return false
+  })
+
+  const session = new ReadingSession(profileOf(`pages/data/${screen}`), usualCustomer, services)
+  await session.toGetItem()
+  if (photographed) await session.showCamera()
+  session.checkNumber(typed)
+  await session.saveCopyMeter()
+  await session.settled()
+
+  const after = await row()
+  if (!after.finished) return met ?? refused(said.at(-1)!)
+  const changed = Object.entries(after).filter(
+    ([column, value]) => value !== before[column as ReadingColumn],
+  )
+  return Object.fromEntries(changed.filter(([column]) => !alwaysWritten.includes(column)))
+}
+
+describe.each(Object.entries(screens))('%s', (screen, cases) => {
+  test.each(cases)('%j for %j: %j', async (typed, customer, happens) => {
+    expect(await save(screen, typed, customer)).toEqual(happens)
+  })
+})

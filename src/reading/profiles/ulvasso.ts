@@ -1,0 +1,16 @@
+import { fields } from '../fields'
+import { menu } from '../menu'
+import type { ReadingProfile } from '../profile'
+import { thirdLastUsage } from '../rules/reference'
+import { notEstimatedTwice } from '../rules/waterState'
+import { ulvassoLayout, ulvassoLine, ulvassoMenu } from './ulvassoLine'
+
+export const ulvasso: ReadingProfile = {
+  ...ulvassoLine,
+  reference: thirdLastUsage,
+  position: 'always',
+  stateRule: notEstimatedTwice,
+  photo: { source: 'camera', watermark: true, joinsRow: true },
+  layout: ulvassoLayout([[fields.meterPlace]], [[fields.waterState], [fields.previousState]]),
+  menu: [...ulvassoMenu, menu.lastPhotos, menu.cancelReading],
+}

@@ -1,0 +1,59 @@
+import { fields, type Layout, type Line } from '../fields'
+import { menu, type MenuEntry } from '../menu'
+import type { ReadingProfile } from '../profile'
+import {
+  lowerIsSavedWhenMarked,
+  notLower,
+  photoAbove,
+  photoOfEstimate,
+  photoOfSample,
+  typed,
+  usageWithin,
+} from '../rules/usualChecks'
+import { customerLines, templateLine } from './templateLine'
+
+/** What the line's menus begin with. */
+export const ulvassoMenu: MenuEntry[] = [
+  menu.map,
+  menu.photos,
+  menu.waterState,
+  menu.mobileNumber,
+  menu.customerQuery,
+  menu.refresh,
+]
+
+/** The Ulvasso screen and those that follow it. Each adds the usage that it compares with, and its fields. */
+export const ulvassoLine: Omit<ReadingProfile, 'layout'> = {
+  ...templateLine,
+  checks: [
+    typed,
+    lowerIsSavedWhenMarked,
+    notLower,
+    photoOfSample,
+    photoAbove(200, 'C01'),
+    photoOfEstimate,
+    ...usageWithin({ from: 10, above: 1.5, below: 0.5, sounds: true }),
+  ],
+  after: { ...templateLine.after, saved: { text: '抄表成功', success: true } },
+  walk: {
+    ...templateLine.walk,
+    // Back to a customer who was just read, forward to the next one to read.
+    over: { ...templateLine.walk.over, 未抄: ['all', 'unread'] },
+  },
+  cancel: { ...templateLine.cancel, clearsUsage: true },
+  menu: [...ulvassoMenu, menu.cancelReading],
+}
+
+/** The line's layout: `meter` stands below the customer's address, `states` below his phone number. */
+export const ulvassoLayout = (meter: Line[], states: Line[] = [[fields.waterState]]): Layout => ({
+  above: [...customerLines, ...meter, [fields.previousUsage]],
+  below: [
+    [fields.arrears, { ...fields.balance, label: '帐户余额' }],
+    [fields.mobileNumber],
+    ...states,
+    [fields.meterNo],
+    [fields.caliber],
+    [fields.estimatedFee],
+  ],
+  folded: templateLine.layout.folded,
+})
