@@ -1,4 +1,5 @@
 import { thisArea } from '@/config/thisArea'
+import { absoluteUrl } from '@/platform/http'
 import { storage } from '@/platform/storage'
 
 /** Kept: phones drop a page in the background and load it again when the user returns. */
@@ -16,14 +17,17 @@ export function trustAddress(address: string): void {
   const origin = originOf(address)
   if (!origin || trusted.has(origin)) return
   trusted.add(origin)
-  storage.set(KEPT, [...trusted])
+  try {
+    storage.set(KEPT, [...trusted])
+  } catch {
+    // On a full phone it holds until the page is loaded again.
+  }
 }
 
 /** Whether a page at this address may be handed the user's token. */
 export function isTrusted(address: string): boolean {
   const origin = originOf(address)
-  const own = [thisArea.URL_BASE, thisArea.unifyPlatUrl, thisArea.unifyPlatApiuser]
-  return (
-    origin !== '' && (trusted.has(origin) || own.some((base) => originOf(base ?? '') === origin))
-  )
+  const { URL_BASE, unifyPlatUrl, unifyPlatApiuser } = thisArea
+  const own = [absoluteUrl('/'), URL_BASE, unifyPlatUrl, unifyPlatApiuser].map(originOf)
+  return origin !== '' && (trusted.has(origin) || own.includes(origin))
 }

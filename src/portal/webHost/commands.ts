@@ -58,7 +58,7 @@ export const getPosition: Command = async ({ call }) => {
   }
 }
 
-/** Anything but a list of fields could never be sent, and would be tried for ever. */
+/** Keeps what was found at a pump house and sends it. Only a list of fields could ever be sent. */
 export const inspectData: Command = async ({ message: { data }, sendSupply }) => {
   const id = text(data?.subtaskId)
   const results = data?.submitResults
