@@ -5,9 +5,8 @@
  */
 const SERIAL_PORT_PROFILE = '00001101-0000-1000-8000-00805f9b34fb'
 
-const OPEN_LIMIT = 20_000
-/** A printer without paper stops taking data, but stays connected. */
-const WRITE_LIMIT = 15_000
+/** How long each may take, in ms. A printer without paper, for one, stays connected but takes no more data. */
+const limits = { open: 20_000, write: 15_000, close: 3_000 }
 
 export type SerialDevice = SerialPort
 
@@ -42,7 +41,7 @@ async function chooseDevice(): Promise<SerialDevice | undefined> {
 
 /** Connects; rejects when the device is off, out of reach or in use. `onLost` tells that it went away by itself. */
 async function openDevice(port: SerialDevice, onLost: () => void): Promise<SerialLink> {
-  if (!port.writable) await within(OPEN_LIMIT, port.open({ baudRate: 9600 }))
+  if (!port.writable) await within(limits.open, port.open({ baudRate: 9600 }))
   port.addEventListener('disconnect', onLost, { once: true })
   return {
     async write(data) {
@@ -50,7 +49,7 @@ async function openDevice(port: SerialDevice, onLost: () => void): Promise<Seria
       const writer = port.writable.getWriter()
       try {
         // Only closing the stream waits until the data has left the phone; the port then offers a new one.
-        await within(WRITE_LIMIT, Promise.all([writer.write(data), writer.close()]))
+        await within(limits.write, Promise.all([writer.write(data), writer.close()]))
       } catch (error) {
         writer.abort().catch(() => {})
         throw error
@@ -60,7 +59,7 @@ async function openDevice(port: SerialDevice, onLost: () => void): Promise<Seria
     },
     async close() {
       port.removeEventListener('disconnect', onLost)
-      await within(WRITE_LIMIT, port.close())
+      await within(limits.close, port.close())
     },
   }
 }

@@ -27,21 +27,13 @@ export type Notice = readonly (Text | Code)[]
 
 const NEW_LINE = '\r\n'
 
-export const large = (lines: readonly Line[], end = NEW_LINE): Text => ({
-  size: 'large',
-  lines,
-  end,
-})
-export const normal = (lines: readonly Line[], end = NEW_LINE): Text => ({
-  size: 'normal',
-  lines,
-  end,
-})
-export const plain = (lines: readonly Line[], end = NEW_LINE): Text => ({
-  size: 'plain',
-  lines,
-  end,
-})
+const inSize =
+  (size: Text['size']) =>
+  (lines: readonly Line[], end = NEW_LINE): Text => ({ size, lines, end })
+
+export const large = inSize('large')
+export const normal = inSize('normal')
+export const plain = inSize('plain')
 
 /** The notice in the printer's language, one entry a write. */
 export function composeNotice(notice: Notice, values: NoticeValues): Bytes[] {

@@ -14,10 +14,7 @@ async function connect(): Promise<boolean> {
   await bluetooth_list()
   if (!device.value) return false
   try {
-    const opened = await serial.open(device.value, () => {
-      if (link.value === opened) link.value = undefined
-    })
-    link.value = opened
+    link.value = await serial.open(device.value, () => (link.value = undefined))
     return true
   } catch {
     return false
