@@ -32,6 +32,11 @@ export interface Edition {
   // books and customers
   /** The screen that a customer opens from searches and from an edition's own list. */
   readingScreen: string
+  /**
+   * What the general reading screen puts first, and what more it takes: the usual record, a fee that is
+   * collected with the reading, keys and details that the reader sets up, or the states of water and customer.
+   */
+  generalScreen: 'usual' | 'feeCollected' | 'adjustable' | 'statesFirst'
   /** Which tab the reading screen is told: by its caption, by its number or not at all. */
   readingTab: 'tabtext' | 'tabIndex' | 'none'
   /** The page with the customers of a book. */
@@ -70,6 +75,7 @@ const standard: Edition = {
   versionSource: 'none',
 
   readingScreen: '/pages/data/copyMeterDetail',
+  generalScreen: 'usual',
   readingTab: 'tabIndex',
   customerList: '/pages/data/copyMeterList',
   bookSearch: { shown: false, opens: false, byWaterState: false },
@@ -113,6 +119,7 @@ const editions: Record<string, Partial<Edition>> = {
     customerList: '/pages/data/copyMeterListFerrant',
   },
   imbrel: {
+    generalScreen: 'feeCollected',
     settingsRows: ['isAgencyCheck', 'isShowMakeMeter', 'waterStandard'],
     listSearch: ['copyMeterId', 'meterNumber'],
     showsMeterNumber: true,
@@ -134,6 +141,7 @@ const editions: Record<string, Partial<Edition>> = {
   },
   morvane: { settingsRows: [] },
   ostrevan: {
+    generalScreen: 'adjustable',
     bookSearch: searchBar,
     settingsRows: ['isShowMakeMeter', 'showK', 'Identify'],
   },
@@ -145,6 +153,7 @@ const editions: Record<string, Partial<Edition>> = {
     settingsRows: ['gpsFencecheck', 'isShowMakeMeter'],
   },
   talquin: { settingsRows: ['isShowMakeMeter', 'isshouupdate'] },
+  tarvish: { generalScreen: 'statesFirst' },
   vantrel: { readingScreen: '/pages/data/copyMeterDetailVantrel', readingTab: 'none' },
   wendrack: {
     readingScreen: ownScreen('Wendrack'),
