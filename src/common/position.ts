@@ -25,6 +25,9 @@ export function pointOf(text: unknown): Fix | undefined {
 /** The last good BD-09 point of this phone, '' when there was none. */
 export const lastPoint = (): string => storedText(LAST_POINT)
 
+/** Keeps a point that the user picked: it is as good as a fix. */
+export const rememberPoint = (point: string): void => storage.set(LAST_POINT, point)
+
 /**
  * The phone's BD-09 point. Without a fix in time the last good one stands in, and '' when there is
  * none: work goes on without a position.
@@ -33,7 +36,7 @@ export async function currentPoint(timeout = 10_000): Promise<string> {
   try {
     const point = pointText(toBd09(await getLocation({ type: 'gcj02', timeout })))
     if (point === NO_FIX) return lastPoint()
-    storage.set(LAST_POINT, point)
+    rememberPoint(point)
     return point
   } catch {
     return lastPoint()

@@ -119,8 +119,14 @@ export async function changeField(
 export async function setUsertype(session: ReadingSession, choice: Coded): Promise<boolean> {
   const row = customerOf(session)
   if (!row) return false
+  const { profile, services, state } = session
+  const refusal = profile.stateRule?.(row, choice, state.codes)
+  if (refusal) {
+    await services.screen.tell(refusal)
+    return false
+  }
   const { pam, pav } = choice
-  const waterState = session.profile.stateChange === 'name' ? pav : coded(pam, pav)
+  const waterState = profile.stateChange === 'name' ? pav : coded(pam, pav)
   const values: [string, string] = [codeOf(row.waterState), pam]
   return send(session, row, { fieldName: '用水状态' }, values, { waterState })
 }

@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { coded } from '@/common/coded'
 import { flag } from '@/common/stored'
 import { chooseOne } from '@/platform/dialogs'
@@ -36,9 +36,10 @@ function onPaper({ state }: ReadingSession, openedAt: string): TaskRow | undefin
   return { ...item, thisTO, byyl: usedWater ?? '', thisCopyDate: openedAt }
 }
 
-/** Everything that a field, an icon or the menu can start. `form` is for `EntryForm` to show. */
+/** Everything that a field, an icon or the menu can start. `EntryForm` shows `form`, `PlaceMap` is up while `map`. */
 export function useActions(session: ReadingSession, own: Actions) {
   const form = shallowRef<Form>()
+  const map = ref(false)
   const openedAt = session.services.now()
 
   const openForms = Object.fromEntries(
@@ -52,6 +53,7 @@ export function useActions(session: ReadingSession, own: Actions) {
     showPop,
     baserice,
     cancelZero,
+    upDateGps: () => (map.value = true),
     async buletooth() {
       const row = onPaper(session, openedAt)
       if (row) await session.services.notice?.(row)
@@ -59,5 +61,5 @@ export function useActions(session: ReadingSession, own: Actions) {
     ...own,
   }
 
-  return { form, openedAt, actions, run: (does: MenuAction) => void actions[does]?.(session) }
+  return { form, map, openedAt, actions, run: (does: MenuAction) => void actions[does]?.(session) }
 }
