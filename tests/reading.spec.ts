@@ -1,0 +1,219 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
+import { downloadBooks, signIn } from './steps'
+
+/** A reader with the phone in her hand. She remembers what the screen showed when a reading was saved. */
+class Reader {
+  readonly seen: Record<string, string> = {}
+
+  constructor(
+    private readonly page: Page,
+    private readonly picture: Buffer,
+  ) {}
+
+  private get screen() {
+    return this.page.locator('.reading-page').filter({ visible: true })
+  }
+  private key(name: string) {
+    return this.screen.getByRole('button', { name, exact: true })
+  }
+
+  async open(clientId: string) {
+    await this.page.goto(`/#/pages/data/meterDetail/index?clientId=${clientId}&sheetNo=010204`)
+    await expect(this.screen).toContainText(clientId)
+  }
+
+  async photograph() {
+    const camera = this.page.waitForEvent('filechooser')
+    await this.key('拍照').tap()
+    const image = { name: 'image.jpg', mimeType: 'image/jpeg', buffer: this.picture }
+    await (await camera).setFiles(image)
+    await expect(this.key('照片1')).toBeVisible()
+  }
+
+  async type(reading: number) {
+    while (await this.screen.getByLabel('本期行至').inputValue()) await this.key('删除').tap()
+    for (const digit of String(reading)) await this.key(digit).tap()
+    await this.screen.getByRole('radio', { name: '现场抄见' }).tap()
+  }
+
+  save = () => this.key('上传').tap()
+
+  /** Waits until the phone has the reading. */
+  async saved(clientId: string) {
+    const finished = 'select finished from tb_task where clientId = ?'
+    await expect.poll(() => sql(this.page, finished, clientId)).toEqual([[1]])
+    await expect(this.screen).toContainText(clientId)
+    this.seen[clientId] = await this.screen.getByLabel('本期行至').inputValue()
+  }
+
+  /** Reads a customer whose usage raises no question. */
+  async read(clientId: string, reading: number) {
+    await this.photograph()
+    await this.type(reading)
+    await this.save()
+    await this.saved(clientId)
+  }
+
+  async walk(clientId: string, way: '下一户' | '上一户' = '下一户') {
+    await this.key(way).tap()
+    await expect(this.screen).toContainText(clientId)
+  }
+
+  /** What the side menu offers. */
+  async choose(entry: string) {
+    await this.page.getByRole('button', { name: '菜单' }).last().tap()
+    await this.page.getByRole('button', { name: entry }).tap()
+  }
+
+  /** Taps as fast as the browser takes them, whatever lies over the keys. */
+  hammer = (...names: string[]) =>
+    this.screen.evaluate((screen, names) => {
+      const keys = [...screen.querySelectorAll('button')]
+      for (const name of names)
+        keys.find((key) => (key.ariaLabel ?? key.textContent?.trim()) === name)!.click()
+    }, names)
+
+  answer = (question: string, name: string) =>
+    this.page.getByRole('dialog').filter({ hasText: question }).getByRole('button', { name }).tap()
+
+  async upload() {
+    await this.page.goto('/#/pages/data/dataUpload')
+    await this.page.getByRole('button', { name: '上传抄表', exact: true }).tap()
+    await this.answer('是否上传已抄表数据', '确定')
+    await expect(this.page.getByText('上传成功', { exact: true })).toBeVisible()
+  }
+}
+
+interface Packet {
+  body: { param: { clientId: string; thisTo: string }[] }
+}
+
+/** Every reading that the server took, in order. */
+const taken = (packets: Packet[]) =>
+  packets.flatMap(({ body }) => body.param.map(({ clientId, thisTo }) => [clientId, thisTo]))
+
+const at = (place: number) => `01020033${String(place).padStart(2, '0')}`
+let reader: Reader
+
+test.beforeEach(async ({ page }) => {
+  await signIn(page)
+  reader = new Reader(page, await page.screenshot({ type: 'jpeg' }))
+  await page.goto('/#/pages/data/downloadDictornary')
+  await page.getByRole('heading', { name: '数据字典下载' }).waitFor()
+  await page.getByRole('button', { name: '数据字典下载' }).last().tap()
+  await page.getByText('数据字典下载成功').waitFor()
+  await downloadBooks(page, '青石巷片区二册')
+})
+
+test('a morning in the book: the server holds what the reader saw', async ({ page, servers }) => {
+  await page.goto('/#/pages/data/copyMeterList?sheetNo=010204')
+  await page.getByText(at(1)).tap()
+  await reader.read(at(1), 584)
+
+  await reader.walk(at(2))
+  await reader.answer('换表', '知道了')
+  await reader.read(at(2), 3) // of the new meter
+
+  await reader.walk(at(3))
+  await reader.type(8430)
+  await reader.save()
+  await expect(page.getByText('请上传照片')).toBeVisible()
+  await reader.photograph()
+  await reader.save()
+  await reader.saved(at(3))
+
+  await reader.walk(at(4))
+  await reader.read(at(4), 7)
+
+  await reader.walk(at(5)) // the main meter can wait
+  await reader.walk(at(6))
+  await reader.photograph()
+  await reader.type(521)
+  await reader.save()
+  await expect(page.getByText('您输入的本期行至小于上期')).toBeVisible()
+  await reader.type(722)
+  await reader.save()
+  await reader.answer('实用水量大于异常上限', '取消')
+  await reader.save()
+  await reader.answer('实用水量大于异常上限', '确定')
+  await reader.saved(at(6))
+
+  await reader.walk(at(7))
+  await reader.read(at(7), 501)
+  await reader.walk(at(8))
+  await reader.read(at(8), 1142)
+  await reader.walk(at(9)) // a new customer has no average yet
+  await reader.photograph()
+  await reader.type(5)
+  await reader.save()
+  await reader.answer('实用水量大于异常上限', '确定')
+  await reader.saved(at(9))
+  await reader.walk(at(10))
+  await reader.read(at(10), 100013)
+  await reader.walk(at(11))
+  await reader.read(at(11), 1643)
+  await reader.walk(at(12))
+  await reader.read(at(12), 794)
+
+  await reader.walk(at(11), '上一户')
+  await reader.choose('取消抄表')
+  await expect(page.getByRole('heading', { name: '数据列表' })).toBeVisible()
+  delete reader.seen[at(11)]
+
+  await reader.upload()
+  const readings = taken(await servers.received('hv/uploadCopyData'))
+  expect(readings).toEqual(Object.entries(reader.seen))
+  expect(readings).toHaveLength(10)
+})
+
+test('a day without a network and with a restart: everything goes out in the evening', async ({
+  page,
+  context,
+  servers,
+}) => {
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.reload()
+  await context.setOffline(true)
+
+  const readOffline = async (place: number, reading: number) => {
+    await reader.open(at(place))
+    await reader.read(at(place), reading)
+    await reader.answer('水费通知单', '取消')
+  }
+  await readOffline(1, 584)
+  await readOffline(8, 1142)
+  await reader.walk(at(9))
+  await reader.type(12)
+  await page.reload()
+  await readOffline(10, 100013)
+
+  await context.setOffline(false)
+  await page.goto('/#/pages/data/dataUpload')
+  await page.getByRole('button', { name: '图片上传' }).tap()
+  await expect(page.getByText('图片已上传完毕')).toBeVisible()
+  await reader.upload()
+  expect(await servers.received('file/upload')).toHaveLength(3)
+  expect(taken(await servers.received('hv/uploadCopyData'))).toEqual(Object.entries(reader.seen))
+})
+
+test('hasty taps during an upload neither lose a reading nor send it twice', async ({
+  page,
+  servers,
+}) => {
+  await page.evaluate(() => localStorage.setItem('velmora.isUploadCopyMeter', 'true'))
+  await reader.open(at(1))
+  await reader.photograph()
+  await reader.type(584)
+  await servers.fail('hv/uploadCopyData', { delay: 1500 })
+
+  const sent = page.waitForRequest('**/hv/uploadCopyData')
+  await reader.hammer('上传', '上传', '上传', '下一户', '上传', '上传', '上一户')
+  await sent
+  await reader.hammer('下一户', '上传')
+  await reader.answer('水费通知单', '取消')
+  expect(taken(await servers.received('hv/uploadCopyData'))).toEqual([[at(1), '584']])
+  const readings = 'select clientId, thisTO, isupload from tb_task where finished = 1'
+  expect(await sql(page, readings)).toEqual([[at(1), '584', 1]])
+})
