@@ -102,3 +102,11 @@ test('the position picker gives back the given point, a tapped one or a found on
   await page.getByRole('button', { name: '城东第二小学' }).click()
   expect(await picked()).toMatch(/^118\.814\d+,32\.046\d+$/)
 })
+
+test('a web app of the utility ends at the workbench', async ({ page }) => {
+  await signIn(page)
+  await openFromWorkbench(page, '工程安装')
+  await hosted(page).getByRole('button', { name: '完成' }).click()
+  await expect(page.getByRole('heading', { name: '外部应用' })).toBeVisible()
+  await expect(page.locator('iframe')).toHaveCount(0)
+})
