@@ -1,5 +1,6 @@
-import { ref, shallowRef } from 'vue'
+import { reactive, ref, shallowRef } from 'vue'
 import { unifyPlatApi, type MessageGroup, type MessageRecord } from '@/api/unifyPlatApi'
+import { usePagedList } from '@/common/usePagedList'
 import { getNotcieConfig } from './messageRoutes'
 
 const terminal = 'APP'
@@ -9,53 +10,20 @@ const size = 20
 export function useMessages() {
   const groups = shallowRef<MessageGroup[]>([])
   const messageSource = ref('')
-  const messages = ref<MessageRecord[]>([])
-  const status = ref<'loading' | 'nomore'>('nomore')
-  const settled = ref(false)
-  let page = 1
-  let latest = 0 // a page that arrives after the list was begun anew belongs to nobody
-  let asking = false
 
-  async function loadPage() {
-    const turn = latest
-    asking = true
-    try {
-      const query = {
-        keywords: '',
-        messageSource: messageSource.value,
-        size,
-        page,
-        terminal,
-      } as const
-      const { data } = await unifyPlatApi.getNewsList(query)
-      if (turn !== latest) return
-      const { records = [], total = 0 } = data.data ?? {}
-      messages.value.push(...records)
-      status.value = records.length && messages.value.length < total ? 'loading' : 'nomore'
-    } catch {
-      if (turn === latest && page > 1) page-- // the same page is asked for again
-    } finally {
-      if (turn === latest) {
-        asking = false
-        settled.value = true
-      }
-    }
-  }
+  const messages = usePagedList<MessageRecord>(async (page, before) => {
+    const source = messageSource.value
+    if (!source) return { rows: [], more: false }
+    const query = { keywords: '', messageSource: source, size, page, terminal } as const
+    const { data } = await unifyPlatApi.getNewsList(query)
+    const { records = [], total = 0 } = data.data ?? {}
+    const more = records.length > 0 && before.length + records.length < total
+    return { rows: records.map((record) => reactive(record)), more }
+  })
 
   async function begin(source: string) {
-    latest++
     messageSource.value = source
-    messages.value = []
-    status.value = 'nomore'
-    settled.value = false
-    page = 1
-    await loadPage()
-  }
-
-  async function more() {
-    if (status.value !== 'loading' || asking) return
-    page++
-    await loadPage()
+    await messages.begin()
   }
 
   async function read(message: MessageRecord) {
@@ -64,7 +32,7 @@ export function useMessages() {
   }
 
   async function readAll() {
-    if (messageSource.value && (await markRead(''))) await begin(messageSource.value)
+    if (messageSource.value && (await markRead(''))) await messages.begin()
   }
 
   function markRead(ids: string): Promise<boolean> {
@@ -83,11 +51,9 @@ export function useMessages() {
     } catch {
       // Without groups the page is empty.
     }
-    const [first] = groups.value
-    if (first) await begin(first.code)
-    else settled.value = true
+    await begin(groups.value[0]?.code ?? '')
   }
 
   void open()
-  return { groups, messageSource, messages, status, settled, begin, more, read, readAll }
+  return { groups, messageSource, messages, begin, read, readAll }
 }
