@@ -16,13 +16,23 @@ export interface FoundPlace {
   location: { lng: number; lat: number }
 }
 
-/** The address at a point. */
-export async function addressAt(point: Point): Promise<string> {
+export interface Address {
+  /** From the province down. */
+  address: string
+  /** The short one that a person would give. */
+  recommend: string
+}
+
+/** The address at a GCJ-02 point. */
+export async function addressAt(point: Point): Promise<Address> {
   const location = `${point.latitude},${point.longitude}`
   const { result } = await ask<{
     result?: { address?: string; formatted_addresses?: { recommend?: string } }
   }>('ws/geocoder/v1/', { location }, '获取地址失败')
-  return result?.formatted_addresses?.recommend ?? result?.address ?? ''
+  return {
+    address: result?.address ?? '',
+    recommend: result?.formatted_addresses?.recommend ?? '',
+  }
 }
 
 /** Places whose name or address holds the words, those near the GCJ-02 point first. */

@@ -60,6 +60,11 @@ export const settings = {
     /** Where a map begins that has no point yet: longitude and latitude. */
     centre: choose(env.VITE_MAP_CENTRE, '118.8012,32.0521'),
   },
+  /** Where staff clock in: the site's name, and its longitude and latitude in GCJ-02. */
+  signSite: {
+    name: choose(env.VITE_SIGN_SITE_NAME, 'Halvenor水务'),
+    point: choose(env.VITE_SIGN_SITE_POINT, '118.8012,32.0521'),
+  },
   workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
   warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
 }

@@ -21,6 +21,7 @@ const between =
 
 /** From what satellites and browsers give (WGS-84) to the datum of Chinese maps (GCJ-02). */
 export const wgs84ToGcj02 = between(WGS84, GCJ02)
+export const gcj02ToWgs84 = between(GCJ02, WGS84)
 
 /** From GCJ-02 to BD-09, in which the servers keep their points. */
 export const gcj02ToBd09 = between(GCJ02, BD09)
