@@ -41,7 +41,9 @@ async function hideBluetooth(): Promise<void> {
 }
 
 export const printer = {
-  available: serial.available,
+  /** Why this phone can't print at all; '' where it can. */
+  impossible: () =>
+    serial.available() ? '' : '此浏览器不能连接蓝牙打印机，请在安卓手机上用新版 Chrome 打开。',
   /** The reader has chosen a printer. */
   chosen: computed(() => device.value !== undefined),
   connected: computed(() => link.value !== undefined),
