@@ -48,6 +48,14 @@ export const orZero = (field: Field): Field => ({
   shows: (row, opened) => shown(field, row, opened) || '0',
 })
 
+/** For a utility that keeps a telephone and a mobile number in one column, joined by a comma. */
+const ownerNumber =
+  (place: 0 | 1): Field['shows'] =>
+  ({ linkPhone }) => {
+    const numbers = text(linkPhone).split(',')
+    return numbers.length > 1 ? numbers[place] : ''
+  }
+
 /** The fields of all screens under the labels that most of them use. */
 export const fields = {
   clientId: { label: '户号', shows: 'clientId' },
@@ -80,6 +88,7 @@ export const fields = {
     red: abnormal('waterState'),
     does: 'showPop',
   },
+  readingMethod: { label: '查抄方式', shows: 'checkManner', does: 'CheckState' },
   previousState: { label: '上期状态', shows: 'gcbeizhu' },
   userState: { label: '用户状态', shows: 'userState', red: abnormal('userState') },
   waterType: { label: '用水类别', shows: (row) => nameOf(row.waterType) },
@@ -89,6 +98,8 @@ export const fields = {
   balance: { label: '账户余额', shows: 'balance' },
   mobileNumber: { label: '手机号码', shows: 'mobileNo', calls: true },
   contactPhone: { label: '联系电话', shows: 'linkPhone', calls: true },
+  ownerPhone: { label: '业主电话', shows: ownerNumber(0), calls: true },
+  ownerMobile: { label: '业主手机', shows: ownerNumber(1), calls: true },
   changedOn: { label: '换表日期', shows: 'ztrq' },
   oldMeterEnd: { label: '拆表底度', shows: 'oldTo' },
   newMeterStart: { label: '新表行至', shows: 'newTO' },
@@ -96,3 +107,13 @@ export const fields = {
   maximum: { label: '最大读数', shows: 'maxRead' },
   estimatedFee: { label: '预估水费', shows: 'sfje', only: 'read' },
 } satisfies Record<string, Field>
+
+/** The same lines with other fields where the first of each change stood, or with none. */
+export const exchange = (
+  lines: readonly Line[],
+  ...changes: [was: Field, ...now: Field[]][]
+): Line[] =>
+  lines.flatMap((line) => {
+    const change = changes.find(([was]) => line.includes(was))
+    return change ? change.slice(1).map((field) => [field]) : [line]
+  })

@@ -29,17 +29,19 @@ export const nothingOldUnsent: Gate = async ({ table, services: { now, screen } 
   return false
 }
 
-/** A meter whose periodic check is due is checked first. */
-export const periodicCheckDone: Gate = async ({ row, services: { screen } }) => {
-  if (!flag(row.cycleFlag) || !flag(row.cycleFinish)) return true
-  if (await screen.tell('当前用户存在周期检任务，请先进行周期检数据完善')) {
-    const { clientId, copyId } = row
-    await screen.open('/pages/business/cycleMeter/cycleDetail', { clientId, copyId })
-  } else {
-    screen.leave()
+/** A meter whose periodic check is due is checked first. Who puts that off stays on the page or leaves it. */
+export const periodicCheckDone =
+  (putOff: 'stays' | 'leaves'): Gate =>
+  async ({ row, services: { screen } }) => {
+    if (!flag(row.cycleFlag) || !flag(row.cycleFinish)) return true
+    if (await screen.tell('当前用户存在周期检任务，请先进行周期检数据完善')) {
+      const { clientId, copyId } = row
+      await screen.open('/pages/business/cycleMeter/cycleDetail', { clientId, copyId })
+    } else if (putOff === 'leaves') {
+      screen.leave()
+    }
+    return false
   }
-  return false
-}
 
 /** Reminds of a replaced meter. */
 export const changedMeterKnown: Gate = async ({ row, services: { screen } }) => {

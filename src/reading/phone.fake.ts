@@ -58,6 +58,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       cancelManualZero: vi.fn(async () => ({ code: 500, msg: '已结算' })),
     },
     fee: async (_table, _row, usage) => (usage * 3).toFixed(2),
+    renewPrices: vi.fn(async () => true),
     notice: vi.fn(async () => {}),
     codes: async () => ({
       ...noCodes,

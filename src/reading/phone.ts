@@ -9,13 +9,15 @@ import {
   type PhotoRecord,
 } from '@/common/photos'
 import { dictionary } from '@/common/dictionary'
+import { feeParameters } from '@/common/dictionary/steps'
 import { currentPoint, lastPoint } from '@/common/position'
+import { problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/util'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { pickImages, takePhoto } from '@/platform/camera'
-import { confirm, showLoading, toast } from '@/platform/dialogs'
+import { confirm, showLoading, toast, withLoading } from '@/platform/dialogs'
 import { locationState, openLocationSettings } from '@/platform/location'
 import { navigation, type PageQuery } from '@/platform/navigation'
 import { networkType } from '@/platform/network'
@@ -92,10 +94,20 @@ async function codes(): Promise<CodeBook> {
   return Object.fromEntries(kinds) as CodeBook
 }
 
-async function fee(table: ReadingTable, row: TaskRow, usage: number): Promise<string> {
+async function fee(table: ReadingTable, row: TaskRow, usage: number) {
   const task = { reducstate: text(row.reducstate), reducratio: text(row.reducratio) }
   const estimate = await getFeeList({ selectSql }, table, text(row.clientId), usage, 0, task)
-  return estimate.actArrayMoney
+  return estimate.actArrayMoney === 'NaN' ? undefined : estimate.actArrayMoney
+}
+
+async function renewPrices(): Promise<boolean> {
+  try {
+    toast(await withLoading('数据更新中...', () => feeParameters.run()))
+    return true
+  } catch (error) {
+    toast(problemText(error))
+    return false
+  }
 }
 
 /** What a page adds to the phone: the upload and the notice of other rooms, and its ways of asking. */
@@ -126,6 +138,7 @@ export function phoneServices({
     upload,
     notice,
     fee,
+    renewPrices,
     codes,
     setting: isSwitchedOn,
     walksAll: () => storage.get('switchValue') !== false,

@@ -82,8 +82,7 @@ export interface ReadingProfile {
   /** Meters whose reading may be lower than the previous one. */
   marked: RowTest
   usage: readonly UsageRule[]
-  /** The fee is estimated while the reader types. */
-  liveFee?: boolean
+  liveFee?: LiveFee
 
   // When a customer comes on screen
   welcome?: readonly Gate[]
@@ -157,6 +156,14 @@ export interface ReadingProfile {
   menu: readonly MenuEntry[]
   /** Icons beside the menu's. */
   bar?: readonly MenuEntry[]
+}
+
+/** The fee is estimated while the reader types. */
+export interface LiveFee {
+  /** A usage below 0 has no fee; the last one stays in sight until there is a new one. */
+  lastStays?: boolean
+  /** Where prices are missing, this question offers to fetch them. */
+  missingPrices?: string
 }
 
 /** A swipe over the record does the same as the arrows. */

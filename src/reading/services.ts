@@ -15,6 +15,8 @@ export interface ReadingServices {
   upload: ReadingUpload
   /** The local estimate of a fee; nothing when the customer can't be priced. */
   fee?(table: ReadingTable, row: TaskRow, usage: number): Promise<string | undefined>
+  /** Fetches the prices that the estimate works with. False when they couldn't be had; the reader has been told. */
+  renewPrices(): Promise<boolean>
   /** The fee notice of a saved reading. */
   notice?(row: TaskRow): Promise<void>
   codes(): Promise<CodeBook>

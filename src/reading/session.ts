@@ -4,6 +4,7 @@ import { spellOut } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
 import { Book } from './book'
 import { atMost, Delivery } from './delivery'
+import { Fee } from './fee'
 import type { Gate } from './gates'
 import type { MemoStart, ReadingProfile, ReadingQuery, Stretch } from './profile'
 import { readable, type TaskRow } from './row'
@@ -30,6 +31,7 @@ export class ReadingSession {
 
   private readonly book: Book
   private readonly delivery: Delivery
+  private readonly fee = new Fee(this)
   /** The customer that the page was opened for, as opposed to those reached from there. */
   private openedRow?: number
   /** What a question has left on this customer's reading. */
@@ -166,26 +168,12 @@ export class ReadingSession {
     if (!state.item) return
     state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), state.item, this.supplement)
     this.judge(state.item)
-    if (profile.liveFee) void this.showFee(state.item, state.usedWater)
+    if (profile.liveFee) void this.fee.show(state.item)
   }
 
   private judge(row: TaskRow): void {
     const facts = { ...this.entered(row), photos: [] }
     this.state.usageInDoubt = facts.usage !== undefined && usageInDoubt(this.profile.checks, facts)
-  }
-
-  /** A usage below 0 has no fee: the last one stays in sight while the reader types on. */
-  private async showFee(item: TaskRow, usage: number | undefined): Promise<void> {
-    if (usage === undefined || usage < 0) return
-    const fee = await this.feeOf(item, usage)
-    const { state } = this
-    if (state.item?.rowid === item.rowid && state.usedWater === usage) state.thisWaterFee = fee
-  }
-
-  private async feeOf(item: TaskRow, usage: number | undefined): Promise<string> {
-    if (usage === undefined || usage < 0) return ''
-    const fee = await this.services.fee?.(this.table, item, usage).catch(() => undefined)
-    return fee ?? ''
   }
 
   // ---- The reader saves
@@ -298,7 +286,7 @@ export class ReadingSession {
       ...facts,
       reading,
       memo: memos.cleanStored?.(memo) ?? memo,
-      fee: liveFee ? await this.feeOf(row, usage) : '',
+      fee: liveFee ? await this.fee.of(row, usage) : '',
       mark,
       at: this.services.now(),
     })

@@ -27,6 +27,7 @@ export const lantero: ReadingProfile = {
     photoOfEstimate,
     ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
   ],
+  after: { ...templateLine.after, saved: { text: '抄表成功' } },
   refresh: {
     ...templateLine.refresh,
     columns: { ...templateLine.refresh.columns, linkPhone: 'dxhm' },

@@ -58,9 +58,9 @@ export const meterDetail: ReadingProfile = {
 
   marked: zeroedOrChanged,
   usage: [withChangedMeter, forwards],
-  liveFee: true,
+  liveFee: { lastStays: true },
 
-  welcome: [periodicCheckDone, changedMeterKnown],
+  welcome: [periodicCheckDone('leaves'), changedMeterKnown],
   gates: [],
   reference: averageUsage,
   checks,

@@ -16,7 +16,7 @@ import { profileOf } from '.'
 type Columns = Partial<Record<ReadingColumn, string | number>>
 
 /** The customer where he differs from the usual one. */
-type Customer = Columns & { photographed?: boolean }
+type Customer = Columns & { photographed?: boolean; supplement?: string }
 const usualCustomer = {
   clientId: 'A1',
   sheetNo: 'S1',
@@ -42,6 +42,8 @@ const alwaysWritten = ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile', 'finis
 type Case = [typed: string, customer: Customer, happens: Happens]
 
 const lower = refused('您输入的本期行至小于上期 有误 请确认！')
+const aboveMaximum = refused('输入的行至大于最大读数，有误 请确认！')
+const periodicCheck = '/pages/business/cycleMeter/cycleDetail'
 const above = '本期水量大于上限！是否继续抄表？'
 const below = '本期水量小于下限！是否继续抄表？'
 const photoOfSample = photo('拍照比例用户，需强制拍照')
@@ -105,6 +107,60 @@ const screens: Record<string, Case[]> = {
   ],
   'dcopy/copyMeterDetailDanvick': [...ulvassoLine, ...thirdUsage],
   'dcopy/copyMeterDetailOrsella': [...ulvassoLine, ...thirdUsage],
+  'dcopy/copyMeterDetailWendrack': [
+    ...templateLine,
+    ['1000', { maxRead: '999' }, aboveMaximum],
+    ['999', { maxRead: '999' }, saved({ byyl: 899, sfje: '2247.50' })],
+    ['131', { avgwaterNum: 20 }, asked(above)],
+    ['130', { avgwaterNum: 20 }, saved({ byyl: 30, sfje: '75.00' })],
+    ['125', { avgwaterNum: 60 }, asked(below)],
+    ['119', { avgwaterNum: 60, lastWaterNum: 1 }, saved({ byyl: 19, sfje: '47.50' })],
+  ],
+  'dcopy/copyMeterDetailNembra': [
+    ['', {}, refused('请输入本期行至！')],
+    ['99', {}, lower],
+    [
+      '5000',
+      { maxRead: '999', isphoto: 1, lastWaterNum: 1, avgwaterNum: 1 },
+      saved({ byyl: 4900, sfje: '12250.00', ycbz: 0, waterSupplement: 0 }),
+    ],
+    ['120', { supplement: '5' }, saved({ byyl: 25, sfje: '62.50', ycbz: 0, waterSupplement: 5 })],
+    [
+      '30',
+      { userState: '05:归零', oldTo: '120', newTO: '0', supplement: '5' },
+      saved({ byyl: 50, sfje: '125.00', ycbz: 0, waterSupplement: 5 }),
+    ],
+  ],
+  'dcopy/copyMeterDetailDudeduvedu': [
+    ['110', { cycleFlag: '1', cycleFinish: '1' }, refused(periodicCheck)],
+    ['110', { cycleFlag: '1', cycleFinish: '2' }, saved({ byyl: 10, sfje: '25.00' })],
+    ['', {}, refused('请输入本期行至！')],
+    ['99', {}, lower],
+    ['12.5', {}, saved({ byyl: 25, sfje: '62.50' })],
+    // Whatever the reading: the reader learns that the meter is a new one.
+    ['30', { userState: '04:换表', isphoto: 1 }, asked('该用户为换表用户首次抄表')],
+    [
+      '130',
+      { waterState: '3:换表', oldTo: '120', newTO: '90' },
+      saved({ byyl: 60, sfje: '150.00' }),
+    ],
+    ['110', { isphoto: 1 }, photoOfSample],
+    ['110', { waterState: '2:估抄' }, photoOfEstimate],
+    ['1101', { waterType: 'C01:居民生活用水' }, saved({ byyl: 1001, sfje: '2502.50' })],
+    ['119', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
+    ['114', { lastWaterNum: 30 }, asked(below, 'below')],
+  ],
+  copyMeterDetailVantrel: [
+    ['', {}, refused('请输入本期行至！')],
+    ['99', {}, lower],
+    // The server's mark counts, not the word of the customer's state.
+    ['30', { userState: '04:换表' }, lower],
+    ['30', { state: '1', oldTo: '120', newTO: '0', isphoto: 1 }, saved({ byyl: 50 })],
+    ['130', { userState: '05:归零', oldTo: '120', newTO: '90' }, saved({ byyl: 60 })],
+    ['1000', { maxRead: '999' }, aboveMaximum],
+    ['110', { isphoto: 1 }, photoOfSample],
+    ['5000', { lastWaterNum: 1, avgwaterNum: 1 }, saved({ byyl: 4900 })],
+  ],
 }
 
 beforeAll(async () => {
@@ -117,7 +173,7 @@ beforeEach(() => deleteSql('tb_task', '1 = 1'))
 const row = async () => (await selectSql<TaskRow>('select rowid, * from tb_task'))[0]
 
 /** Lets a reader who declines every question save the reading, and tells what he met. */
-async function save(screen: string, typed: string, { photographed, ...own }: Customer) {
+async function save(screen: string, typed: string, { photographed, supplement, ...own }: Customer) {
   const customer = { ...usualCustomer, ...own }
   await insertSql('tb_task', Object.keys(customer).join(','), [customer])
   const before = await row()
@@ -133,6 +189,7 @@ async function save(screen: string, typed: string, { photographed, ...own }: Cus
   await session.toGetItem()
   if (photographed) await session.showCamera()
   session.checkNumber(typed)
+  if (supplement) session.typeSupplement(supplement)
   await session.saveCopyMeter()
   await session.settled()
 

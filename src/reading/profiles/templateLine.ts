@@ -34,7 +34,7 @@ export const templateLine = {
   gates: [positionAllowed, positionOn],
   save: { columns: ['byyl', 'sfje'], photos: 'all' },
   position: 'whenOnline',
-  after: { advance: 'setting', saved: { text: '抄表成功' }, atEnd: 'stays' },
+  after: { advance: 'setting', saved: { text: '抄表成功', success: true }, atEnd: 'stays' },
   walk: {
     order: 'stored',
     over: { 未抄: ['unread', 'unread'], 已抄: ['read', 'read'], other: ['all', 'all'] },

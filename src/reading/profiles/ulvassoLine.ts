@@ -34,7 +34,6 @@ export const ulvassoLine: Omit<ReadingProfile, 'layout'> = {
     photoOfEstimate,
     ...usageWithin({ from: 10, above: 1.5, below: 0.5, sounds: true }),
   ],
-  after: { ...templateLine.after, saved: { text: '抄表成功', success: true } },
   walk: {
     ...templateLine.walk,
     // Back to a customer who was just read, forward to the next one to read.

@@ -18,6 +18,7 @@ const changes =
   }
 
 const number = { label: '新号码:', numeric: true, maxLength: 11 }
+const place = { label: '修改水表位置:', placeholder: '输入位置信息' }
 const reading = { numeric: true, maxLength: 11 }
 
 /** What a reader puts right by typing, under the name of the menu's action. */
@@ -27,10 +28,8 @@ export const forms = {
     ...number,
     placeholder: '输入联系电话',
   }),
-  openPlace: changes('水表位置', edits.place, {
-    label: '修改水表位置:',
-    placeholder: '输入位置信息',
-  }),
+  openPlace: changes('水表位置', edits.place, place),
+  contactLocation: changes('修改水表位置', edits.place, place),
   openAddress: changes(
     '修改用户地址',
     edits.address,

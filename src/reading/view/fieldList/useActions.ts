@@ -6,10 +6,13 @@ import { cancelDeFine, changeField, edits, setUsertype } from '../../customer'
 import type { MenuAction } from '../../menu'
 import type { TaskRow } from '../../row'
 import type { ReadingSession } from '../../session'
+import { chooseEntry } from '../chooseEntry'
 import { commonActions, type Actions } from '../useMenu'
 import type { Form } from './EntryForm.vue'
 import { forms } from './forms'
 import { links } from './links'
+import { showCost, usrtPrint } from './savedFee'
+import { startFlow } from './startFlow'
 
 async function showPop(session: ReadingSession) {
   const states = session.state.codes.waterstatus
@@ -18,6 +21,13 @@ async function showPop(session: ReadingSession) {
     '用水状态',
   )
   if (chosen !== undefined) await setUsertype(session, states[chosen])
+}
+
+/** How the reading was come by: kept at once, also after the save. */
+async function CheckState(session: ReadingSession) {
+  const { item, codes } = session.state
+  const chosen = await chooseEntry(codes.checkManner, '查抄方式')
+  if (item && chosen) await session.store(item, { checkManner: coded(chosen.pam, chosen.pav) })
 }
 
 async function baserice(session: ReadingSession) {
@@ -51,8 +61,12 @@ export function useActions(session: ReadingSession, own: Actions) {
     ...links,
     ...openForms,
     showPop,
+    CheckState,
     baserice,
     cancelZero,
+    showCost,
+    usrtPrint,
+    startFlow,
     upDateGps: () => (map.value = true),
     async buletooth() {
       const row = onPaper(session, openedAt)

@@ -1,0 +1,64 @@
+import { exchange, fields } from '../fields'
+import { periodicCheckDone, positionAllowed, positionOn } from '../gates'
+import { menu } from '../menu'
+import type { ReadingProfile } from '../profile'
+import { withoutSigns } from '../rules/input'
+import { waterStateHas, zeroedOrChanged } from '../rules/meter'
+import { uploadForms } from '../rules/record'
+import { lastUsage } from '../rules/reference'
+import { acrossTwoMeters, forwards } from '../rules/usage'
+import { notLower, photoOfEstimate, photoOfSample, typed, usageWithin } from '../rules/usualChecks'
+import { customerLines, templateLine } from './templateLine'
+
+const changed = waterStateHas('换表')
+
+export const dudeduvedu: ReadingProfile = {
+  ...templateLine,
+  upload: { ...templateLine.upload, ...uploadForms.older },
+  entry: { clean: withoutSigns, maxLength: 10, waitsForTap: true },
+  usage: [acrossTwoMeters((row) => zeroedOrChanged(row) || changed(row)), forwards],
+  liveFee: { missingPrices: '检测计算水费异常，是否刷新算法?' },
+
+  gates: [positionAllowed, periodicCheckDone('stays'), positionOn],
+  reference: lastUsage,
+  checks: [
+    typed,
+    {
+      when: ({ marked }) => marked,
+      then: { do: 'ask', text: '该用户为换表用户首次抄表', notice: true },
+    },
+    notLower,
+    photoOfSample,
+    photoOfEstimate,
+    ...usageWithin({ from: 10, above: 1.5, below: 0.5, sounds: true }),
+  ],
+  walk: { ...templateLine.walk, over: { 已抄: ['read', 'read'], other: ['all', 'all'] } },
+  cancel: { ...templateLine.cancel, clearsUsage: true },
+  photo: { source: 'camera', watermark: true, joinsRow: true },
+
+  layout: {
+    above: [...customerLines, [fields.averageUsage], [fields.meterPlace], [fields.previousUsage]],
+    below: [
+      [fields.waterState],
+      [fields.readingMethod],
+      [fields.waterType],
+      [fields.unitPrice],
+      [fields.meterNo],
+      [fields.mobileNumber],
+    ],
+    folded: exchange(templateLine.layout.folded, [fields.waterType, fields.caliber]),
+  },
+  menu: [
+    menu.photos,
+    menu.waterState,
+    menu.mobileNumber,
+    menu.zero,
+    menu.customerQuery,
+    menu.refresh,
+    menu.cancelReading,
+  ],
+  bar: [
+    { text: '打印通知单', does: 'usrtPrint' },
+    { text: '业务办理', does: 'startFlow' },
+  ],
+}
