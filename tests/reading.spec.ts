@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
-import { downloadBooks, signIn } from './steps'
+import { downloadBooks, downloadCodes, signIn } from './steps'
 
 /** A reader with the phone in her hand. She remembers what the screen showed when a reading was saved. */
 class Reader {
@@ -100,10 +100,7 @@ let reader: Reader
 test.beforeEach(async ({ page }) => {
   await signIn(page)
   reader = new Reader(page, await page.screenshot({ type: 'jpeg' }))
-  await page.goto('/#/pages/data/downloadDictornary')
-  await page.getByRole('heading', { name: '数据字典下载' }).waitFor()
-  await page.getByRole('button', { name: '数据字典下载' }).last().tap()
-  await page.getByText('数据字典下载成功').waitFor()
+  await downloadCodes(page)
   await downloadBooks(page, '青石巷片区二册')
 })
 

@@ -25,6 +25,15 @@ export async function openFromWorkbench(page: Page, menuName: string) {
   await page.getByRole('button', { name: menuName, exact: true }).click()
 }
 
+/** Brings the dictionary onto the phone; the home tab is on the screen at first. */
+export async function downloadCodes(page: Page) {
+  const button = page.getByRole('button', { name: '数据字典下载' })
+  await button.first().click()
+  await page.getByRole('heading', { name: '数据字典下载' }).waitFor()
+  await button.and(page.locator(':visible')).click()
+  await page.getByText('数据字典下载成功').waitFor()
+}
+
 /** Brings meter books onto the phone, by their names. */
 export async function downloadBooks(page: Page, ...names: string[]) {
   await page.goto('/#/pages/data/dataExtract')

@@ -16,6 +16,7 @@ import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { meterDetail } from './profiles/meterDetail'
 import { templateLine } from './profiles/templateLine'
 import type { TaskRow } from './row'
+import { unreadable } from './rules/meter'
 import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
 import { thirdLastUsage } from './rules/reference'
 import { ReadingSession } from './session'
@@ -301,6 +302,44 @@ describe('the general screen', () => {
       { memoInfo: 'ab c' },
     ])
   })
+})
+
+test('where nobody can read the dial the usage is typed, and the reading follows', async () => {
+  const entry = { ...copyMeterDetail.entry, typedUsage: unreadable }
+  const hand = phone()
+  const session = await open({ ...copyMeterDetail, entry }, hand)
+  session.checkNumber('110')
+  await setUsertype(session, { pam: '4', pav: '埋压' })
+  expect(session.state).toMatchObject({ thisTO: '', usedWater: undefined })
+  session.thisTONumber('20')
+  session.typeSupplement('3')
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '117', byyl: 20, waterSupplement: 3 })
+})
+
+describe('a swipe', () => {
+  const timed = { longerThan: 150, shorterThan: 300, setting: 'showS', savesTyped: true } as const
+  test.each([
+    ['walks', {}, true, '', 5, 'A2'],
+    ['saves a typed reading', timed, false, '110', 200, 'saved'],
+    ['waits for its setting', timed, false, '', 200, 'A1'],
+    ['walks with its setting', timed, true, '', 200, 'A2'],
+    ['was a touch', timed, true, '', 150, 'A1'],
+    ['was slow', timed, true, '', 300, 'A1'],
+  ])('%s', async (_, swipe, showS, typed, ms, outcome) => {
+    const walk = { ...copyMeterDetail.walk, savesTyped: false, swipe }
+    const session = await open({ ...copyMeterDetail, walk }, phone({ showS }))
+    session.checkNumber(typed)
+    await session.swipe('forward', ms)
+    const saved = (await stored('A1')).finished === 1
+    expect(saved ? 'saved' : session.state.item?.clientId).toBe(outcome)
+  })
+})
+
+test('a photo gives the reading where the reader has switched that on', async () => {
+  const session = await open(copyMeterDetail, phone({ Identify: true }))
+  await session.showCamera()
+  expect(session.state).toMatchObject({ isphotoflag: true, thisTO: '123', usedWater: 23 })
 })
 
 describe('the component screen', () => {

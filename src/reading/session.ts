@@ -89,9 +89,9 @@ export class ReadingSession {
     if (!row) return
     const typedBefore = this.typesUsage
     this.state.item = readable(row, this.state.codes)
-    // Nobody can read this dial, it turns out: the reading doesn't stand.
-    if (this.typesUsage && !typedBefore) this.thisTONumber('')
-    else this.calculate()
+    // Nobody can read this dial, it turns out: the usage is no longer that of a reading.
+    if (this.typesUsage && !typedBefore) this.state.usedWater = undefined
+    this.calculate()
     await this.book.note(row)
   }
 
@@ -166,6 +166,7 @@ export class ReadingSession {
   private calculate(): void {
     const { state, profile } = this
     if (!state.item) return
+    if (this.typesUsage) return this.thisTONumber(text(state.usedWater))
     state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), state.item, this.supplement)
     this.judge(state.item)
     if (profile.liveFee) void this.fee.show(state.item)

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { spellOut } from '@/common/dictionary'
+import { fields, shown } from '../fields'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { meterDetail } from '../profiles/meterDetail'
 import type { TaskRow } from '../row'
@@ -53,6 +54,16 @@ test.each([
   ['undefined', ''],
 ])('a state stored as %j reads %j', (stored, read) => {
   expect(spellOut(stored, [{ pam: '01', pav: '正常' }])).toBe(read)
+})
+
+test.each([
+  ['12,15,18', true, 0, '18'],
+  ['12,15,18', false, 0, '12,15,18'],
+  ['12,15,18', true, 1, '12,15,18'],
+  [16, true, 0, '16'],
+])('previous usages %j (opened: %j, finished: %j) show %j', (usages, opened, finished, text) => {
+  const customer = row({ lastWaterNum: usages, finished })
+  expect(shown(fields.previousUsageAsOpened, customer, opened)).toBe(text)
 })
 
 describe('usage', () => {

@@ -1,0 +1,101 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
+import { downloadBooks, downloadCodes, signIn } from './steps'
+
+/** The 60 customers of a street; these are numbered 0102003301 and up. */
+const BOOK = '010204'
+const customer = (place: number) => `01020033${String(place).padStart(2, '0')}`
+
+/** Opens the screen as a list does, in the app of this edition. */
+async function open(page: Page, edition: string, clientId: string, selectType = 1) {
+  const query = new URLSearchParams({ clientId, sheetNo: BOOK, selectType: String(selectType) })
+  await page.goto(`/?edition=${edition}#/pages/data/copyMeterDetail?${query}`)
+  await expect(page.getByText(clientId)).toBeVisible()
+}
+
+const press = (page: Page, ...keys: string[]) =>
+  keys.reduce(
+    (before, name) => before.then(() => page.getByRole('button', { name, exact: true }).tap()),
+    Promise.resolve(),
+  )
+const stored = async (page: Page, clientId: string, columns: string) =>
+  (await sql(page, `select ${columns} from tb_task where clientId = ?`, clientId))[0]
+
+test.beforeEach(async ({ page }) => {
+  await signIn(page)
+  await downloadCodes(page)
+  await downloadBooks(page, '青石巷片区二册')
+})
+
+test('a customer of the task search is read on the keypad, sent at once, and the next one comes', async ({
+  page,
+  servers,
+}) => {
+  await page.evaluate(() => {
+    localStorage.setItem('velmora.isUploadCopyMeter', 'true')
+    localStorage.setItem('velmora.isAutoCopyMeter', '"2"')
+  })
+  await page.goto('/#/pages/data/dnetcopy/SearchCopyUserList?flagState=address&address=青石巷9号')
+  await page.getByText(customer(6)).click()
+  const [preTo, next] = [
+    (await stored(page, customer(6), 'preTo'))[0],
+    (await stored(page, customer(7), 'clientName'))[0],
+  ]
+  const reading = String(Number(preTo) + 19)
+  await press(page, ...reading)
+  await expect(page.getByText('实用水量').locator('..')).toContainText('19')
+  await press(page, '保存')
+
+  await expect(page.locator('.reading-page')).toContainText(String(next))
+  await expect(page.getByLabel('本期行至')).toHaveValue('')
+  await expect
+    .poll(() => stored(page, customer(6), 'thisTO, byyl, finished, isupload'))
+    .toEqual([reading, 19, 1, 1])
+  const [{ body }] = await servers.received('copy/uploadCopyData')
+  expect(body.param).toMatchObject([{ clientId: customer(6), thisTo: reading, taskType: 1 }])
+})
+
+test('where nobody can read the dial the usage is typed, and the reading follows', async ({
+  page,
+  servers,
+}) => {
+  await open(page, 'ostrevan', customer(8))
+  await press(page, '修改用水状态')
+  await page.getByText('4:埋压').click()
+  const usage = page.getByLabel('实用水量')
+  await expect(usage).toBeFocused()
+  expect((await servers.received('userInfo/updClientInfo'))[0].body).toMatchObject({
+    clientId: customer(8),
+    fieldName: '用水状态',
+    oldValue: '1',
+    newValue: '4',
+  })
+
+  await usage.fill('15')
+  const reading = String(Number((await stored(page, customer(8), 'preTo'))[0]) + 15)
+  await expect(page.getByLabel('本期行至')).toHaveValue(reading)
+  await usage.press('Enter')
+  await expect(page.getByText('未上传')).toBeVisible()
+  expect(await stored(page, customer(8), 'thisTO, byyl, waterState')).toEqual([
+    reading,
+    15,
+    '4:埋压',
+  ])
+})
+
+test('from a list by date the arrows follow the previous readings, whatever the number', async ({
+  page,
+}) => {
+  // Customer 9 was never read before, customer 15 last more than a year ago.
+  await open(page, 'halvenoreg', customer(15), 2)
+  await press(page, '下一户')
+  await expect(page.getByText(customer(1))).toBeVisible()
+  await press(page, '上一户')
+  await expect(page.getByText(customer(15))).toBeVisible()
+  await press(page, '上一户')
+  await expect(page.getByText(customer(9))).toBeVisible()
+  await press(page, '上一户')
+  await expect(page.getByText('该表册已没有上一户！')).toBeVisible()
+  await expect(page.getByText(customer(9))).toBeVisible()
+})
