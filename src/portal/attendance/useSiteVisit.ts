@@ -1,0 +1,43 @@
+import { showTime } from '@/common/util'
+import { toast, withLoading } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { storage, storedText } from '@/platform/storage'
+import { isRecord, parsed } from '../messages/json'
+import { noPosition, usePlace } from './usePlace'
+
+const MOST_FIXES = 3
+const PAUSE = 2000
+
+/** The map page: it notes on the phone where the user was, and leads on to the clock-in. */
+export function useSiteVisit() {
+  const { place, locate, pick } = usePlace()
+  let fixes = 1
+
+  async function locateAgain() {
+    if (fixes >= MOST_FIXES) return toast('请稍后尝试！')
+    fixes++
+    await withLoading('获取中...', locate)
+  }
+
+  async function record() {
+    const { fix, address } = place
+    if (!fix) return noPosition()
+    await withLoading('打卡记录中...', async () => {
+      const { latitude, longitude } = fix
+      const now = new Date()
+      keep({ nowT: now, address, time: showTime(now), latitude, longitude, remarks: '' })
+      await new Promise((resolve) => setTimeout(resolve, PAUSE))
+    })
+    await navigation.open('/pages/data/Signin/Signin')
+  }
+
+  void locate()
+  return { place, pick, locateAgain, record }
+}
+
+/** One JSON text holds the records of all visits, the oldest first. */
+function keep(visit: object): void {
+  const info = parsed(storedText('signInfo'))
+  const earlier: unknown[] = isRecord(info) && Array.isArray(info.main) ? info.main : []
+  storage.set('signInfo', JSON.stringify({ main: [...earlier, visit] }))
+}
