@@ -3,7 +3,7 @@ import type { CopyDataRecord } from '@/api/copy'
 import type { ClientInfo } from '@/api/userInfo'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { PhoneSetting } from '@/config/phoneSettings'
-import { noCodes } from './row'
+import { noCodes, type CodeBook } from './row'
 import { copyDataRecord, sentColumns } from './rules/record'
 import type { ReadingServices, UploadResult } from './services'
 import { markSent } from './store'
@@ -21,7 +21,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
   const services = {
     screen: {
       toast: ({ text }) => void said.push(text),
-      tell: async (text) => said.push(text) > 0,
+      tell: async (text, { title = '' } = {}) => said.push(text || title) > 0,
       ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),
       confirm: async (text) => said.push(text) > 0,
       loading: (text) => {
@@ -60,7 +60,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     fee: async (_table, _row, usage) => (usage * 3).toFixed(2),
     renewPrices: vi.fn(async () => true),
     notice: vi.fn(async () => {}),
-    codes: async () => ({
+    codes: async (): Promise<CodeBook> => ({
       ...noCodes,
       waterstatus: [{ pam: '01', pav: '正常' }],
       cardstatus: [{ pam: '02', pav: '换表' }],

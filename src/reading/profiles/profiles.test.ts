@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { findEntry } from '@/common/dictionary'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import {
   createTable,
@@ -8,15 +9,21 @@ import {
   selectSql,
 } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
+import { setUsertype } from '../customer'
 import { phone } from '../phone.fake'
-import type { ReadingColumn, TaskRow } from '../row'
+import { noCodes, type ReadingColumn, type TaskRow } from '../row'
 import { ReadingSession } from '../session'
 import { profileOf } from '.'
 
 type Columns = Partial<Record<ReadingColumn, string | number>>
 
-/** The customer where he differs from the usual one. */
-type Customer = Columns & { photographed?: boolean; supplement?: string }
+/** The customer where he differs from the usual one, and what goes with him. */
+type Customer = Columns & {
+  photographed?: boolean
+  supplement?: string
+  /** A neighbour's reading of that day still waits for the server. */
+  unsentOf?: string
+}
 const usualCustomer = {
   clientId: 'A1',
   sheetNo: 'S1',
@@ -71,6 +78,7 @@ const ulvassoLine: Case[] = [
   ['1101', { waterType: 'O01:特种行业用水' }, saved({ byyl: 1001, sfje: '2502.50' })],
   ['110', { waterState: '2:估抄' }, photoOfEstimate],
   ['109', { lastWaterNum: '1,1,1' }, saved({ byyl: 9, sfje: '22.50' })],
+  ['110', { unsentOf: '2026-02-28' }, saved({ byyl: 10, sfje: '25.00' })],
 ]
 
 /** These compare with the third usage; where it was left empty, with 1. */
@@ -96,6 +104,8 @@ const screens: Record<string, Case[]> = {
     ['114', { lastWaterNum: 30 }, asked(below)],
     ['110', { lastWaterNum: 0 }, asked(above)],
     ['119', { lastWaterNum: '12,15,18' }, saved({ byyl: 19, sfje: '47.50' })],
+    ['110', { unsentOf: '2026-02-28' }, refused('检测出有历史抄表数据未上传，请先上传再抄表！')],
+    ['110', { unsentOf: '2026-03-01' }, saved({ byyl: 10, sfje: '25.00' })],
   ],
   'dcopy/copyMeterDetailUlvasso': [...ulvassoLine, ...thirdUsage],
   'dcopy/copyMeterDetailMostrel': [
@@ -173,10 +183,15 @@ beforeEach(() => deleteSql('tb_task', '1 = 1'))
 const row = async () => (await selectSql<TaskRow>('select rowid, * from tb_task'))[0]
 
 /** Lets a reader who declines every question save the reading, and tells what he met. */
-async function save(screen: string, typed: string, { photographed, supplement, ...own }: Customer) {
+async function save(screen: string, typed: string, special: Customer) {
+  const { photographed, supplement, unsentOf, ...own } = special
   const customer = { ...usualCustomer, ...own }
   await insertSql('tb_task', Object.keys(customer).join(','), [customer])
   const before = await row()
+  if (unsentOf) {
+    const neighbour = { clientId: 'B1', finished: 1, isupload: 0, thisCopyDate: unsentOf }
+    await insertSql('tb_task', Object.keys(neighbour).join(','), [neighbour])
+  }
   const { services, said } = phone()
   let met: Happens | undefined
   services.screen.ask.mockImplementation(async (question) => {
@@ -206,3 +221,80 @@ describe.each(Object.entries(screens))('%s', (screen, cases) => {
     expect(await save(screen, typed, customer)).toEqual(happens)
   })
 })
+
+const everybody = '321 < 4 > 567'
+const alsoBackToRead = { 未抄: '321 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody }
+
+/** Whom the arrows bring up from the fourth of seven customers, by the tab of the list that opened the screen. */
+const walks: Record<string, Record<string, string>> = {
+  'dcopy/copyMeterDetailLantero': { 未抄: '3 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody },
+  'dcopy/copyMeterDetailUlvasso': alsoBackToRead,
+  'dcopy/copyMeterDetailMostrel': alsoBackToRead,
+  'dcopy/copyMeterDetailDanvick': alsoBackToRead,
+  'dcopy/copyMeterDetailOrsella': alsoBackToRead,
+  'dcopy/copyMeterDetailWendrack': { 未抄: everybody, 已抄: everybody },
+  'dcopy/copyMeterDetailNembra': {
+    未抄: '321 < 4 > 5',
+    已抄未上传: '2 < 4 > 6',
+    已抄已上传: '1 < 4 > 7',
+  },
+  'dcopy/copyMeterDetailDudeduvedu': { 未抄: everybody, 已抄: '21 < 4 > 67' },
+  copyMeterDetailVantrel: { 未抄: '321 < 4 > 5', 已抄: '321 < 4 > 5' },
+}
+
+/** The first and the last are read and sent, their neighbours read. */
+const book = [1, 2, 3, 4, 5, 6, 7].map((copyNo) => ({
+  ...usualCustomer,
+  clientId: `A${copyNo}`,
+  copyNo,
+  finished: [1, 2, 6, 7].includes(copyNo) ? 1 : 0,
+  isupload: [1, 7].includes(copyNo) ? 1 : 0,
+}))
+
+async function walk(screen: string, tabtext: string, way: 'goLeft' | 'goRight') {
+  const query = { clientId: 'A4', sheetNo: 'S1', tabtext }
+  const session = new ReadingSession(profileOf(`pages/data/${screen}`), query, phone().services)
+  await session.toGetItem()
+  const met: unknown[] = []
+  while (met.at(-1) !== session.state.item!.copyNo) {
+    met.push(session.state.item!.copyNo)
+    await session[way]()
+  }
+  return met.slice(1).join('')
+}
+
+describe.each(Object.entries(walks))('arrows of %s', (screen, tabs) => {
+  test.each(Object.entries(tabs))('%s: %s', async (tab, customers) => {
+    await insertSql('tb_task', Object.keys(book[0]).join(','), book)
+    const [back, forward] = [await walk(screen, tab, 'goLeft'), await walk(screen, tab, 'goRight')]
+    expect(`${back} < 4 > ${forward}`).toBe(customers)
+  })
+})
+
+const estimated = [
+  { pam: '2', pav: '估抄' },
+  { pam: '3', pav: '门锁' },
+]
+const waterstatus = [{ pam: '1', pav: '正常' }, ...estimated]
+
+test.each([
+  ['Ulvasso', '2', '3', 0],
+  ['Ulvasso', '2', '1', 1],
+  ['Ulvasso', '1', '2', 1],
+  ['Ulvasso', null, '2', 1],
+  ['Mostrel', '2', '3', 1],
+])(
+  '%s: a customer whose previous state was %s gets the state %s',
+  async (name, gcbeizhu, pam, changes) => {
+    const customer = { ...usualCustomer, gcbeizhu }
+    await insertSql('tb_task', Object.keys(customer).join(','), [customer])
+    const { services, said } = phone()
+    services.codes = async () => ({ ...noCodes, waterstatus, waterstatusgc: estimated })
+    const profile = profileOf(`pages/data/dcopy/copyMeterDetail${name}`)
+    const session = new ReadingSession(profile, usualCustomer, services)
+    await session.toGetItem()
+    await setUsertype(session, findEntry(pam, waterstatus)!)
+    expect(services.customer.updClientInfo).toHaveBeenCalledTimes(changes)
+    expect(said).toEqual([changes ? '数据提交成功' : '上期估抄本期不允许估抄!'])
+  },
+)
