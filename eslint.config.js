@@ -25,7 +25,8 @@ const floors = [
   ['store', 'http', 'config'],
   ['components', 'api', 'common'],
   rooms,
-  ['pages'],
+  ['pages', 'pages.ts'],
+  ['start', 'App.vue', 'main.ts'],
 ]
 
 const onlyDownwards = floors.slice(0, -1).flatMap((floor, level) =>
@@ -35,7 +36,7 @@ const onlyDownwards = floors.slice(0, -1).flatMap((floor, level) =>
       .slice(level + 1)
       .flat()
       .map((above) => `./src/${above}`),
-    message: `${folder}/ stands below it: hand the upper floor's function in at start instead.`,
+    message: `${folder} stands below it: hand the upper floor's function in at start instead.`,
   })),
 )
 
@@ -50,9 +51,17 @@ const throughTheDoor = rooms.flatMap((room) =>
     })),
 )
 
-const thePhone = ['navigator', 'localStorage', 'sessionStorage', 'indexedDB', 'caches'].map(
-  (name) => ({ name, message: 'The phone is reached through src/platform/ only.' }),
-)
+const thePhone = [
+  'window',
+  'navigator',
+  'location',
+  'history',
+  'localStorage',
+  'sessionStorage',
+  'indexedDB',
+  'caches',
+  'fetch',
+].map((name) => ({ name, message: 'The phone is reached through src/platform/ only.' }))
 
 export default defineConfig(
   { ignores: ['dist', '.cache', 'test-results', 'public'] },
