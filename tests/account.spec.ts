@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
+import { fillLogin, openFromWorkbench, signIn } from './steps'
+
+const atTheSite = { latitude: 32.0542, longitude: 118.796 }
+const elsewhere = { latitude: 32.0601, longitude: 118.799 }
+
+const offlineBills = (page: Page) => page.getByRole('switch', { name: '待办任务是否离线' })
+
+test('clocks in at the site and out elsewhere, each user for himself', async ({
+  page,
+  context,
+  servers,
+}) => {
+  const sent = () => servers.received('AppManage/checkWork')
+  await context.setGeolocation(atTheSite)
+  await signIn(page)
+  await servers.fail('AppManage/checkWork', { code: 500, msg: '考勤系统维护中' })
+  await openFromWorkbench(page, '签到')
+  await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
+  await page.getByRole('button', { name: '上班打卡' }).click()
+  await expect(page.getByText('考勤系统维护中')).toBeVisible()
+  await page.getByRole('button', { name: '上班打卡' }).click()
+  await expect(page.getByText('30秒内请勿重复操作')).toBeVisible()
+
+  await page.reload()
+  await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
+  await page.getByRole('button', { name: '上班打卡' }).click()
+  await expect(page.getByText('打卡成功')).toBeVisible()
+  await expect(page.getByRole('button', { name: '下班打卡' })).toBeVisible()
+
+  await context.setGeolocation(elsewhere)
+  await page.reload()
+  await expect(page.getByText('当前位置:河东街道')).toBeVisible()
+  await page.getByRole('button', { name: '下班打卡' }).click()
+  await expect(page.getByText('打卡成功')).toBeVisible()
+  await expect(page.getByRole('button', { name: /打卡/ })).toBeHidden()
+  expect((await sent()).map(({ body }: { body: object }) => body)).toEqual([
+    expect.objectContaining({ signType: '签到', address: '', userNo: '1001' }),
+    expect.objectContaining({ signType: '签退', address: expect.stringContaining('河东街道') }),
+  ])
+
+  await page.goto('/#/pages/user/login')
+  await fillLogin(page, { account: '1002' })
+  await openFromWorkbench(page, '签到')
+  await expect(page.getByRole('button', { name: '上班打卡' })).toBeVisible()
+})
+
+test('a new password must be strong, ends the login and stays nowhere on the phone', async ({
+  page,
+}) => {
+  const log: string[] = []
+  page.on('console', (message) => log.push(message.text()))
+  const change = page.getByRole('button', { name: '确认修改' })
+
+  await signIn(page)
+  await openFromWorkbench(page, '修改密码')
+  await change.click()
+  await expect(page.getByText('请输入当前密码！')).toBeVisible()
+  await page.getByPlaceholder('输入当前密码').fill('123456')
+  await page.getByPlaceholder('输入新密码').fill('weakpassword')
+  await change.click()
+  await expect(page.getByRole('alert')).toHaveText('请输入8-16位大小写字母加数字')
+  await page.getByPlaceholder('输入新密码').fill('Qingshi2027')
+  await page.getByPlaceholder('确认新密码').fill('Qingshi2028')
+  await change.click()
+  await expect(page.getByText('两次输入密码不一致！')).toBeVisible()
+  await page.getByPlaceholder('确认新密码').fill('Qingshi2027')
+  await change.click()
+  await expect(page.getByText('修改成功！')).toBeVisible()
+
+  await fillLogin(page)
+  await expect(page.getByText('用户名或密码错误')).toBeVisible()
+  await fillLogin(page, { password: 'Qingshi2027' })
+  await expect(page.getByRole('heading', { name: '服务入口' })).toBeVisible()
+  const kept = await page.evaluate(() => JSON.stringify(Object.entries(localStorage)))
+  expect(kept + log.join()).not.toContain('Qingshi')
+})
+
+test('settings stay, and bills are kept offline only after a confirmed restart', async ({
+  page,
+}) => {
+  const tables = () => sql(page, `select name from sqlite_master where name = 'pht_record_billno'`)
+  const jump = page.getByRole('switch', { name: '抄表保存自动跳转' })
+
+  await page.goto('/?edition=imbrel#/pages/user/systemSetting')
+  await jump.click()
+  await offlineBills(page).click()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(page.getByText('离线失败!')).toBeVisible()
+  await expect(offlineBills(page)).not.toBeChecked()
+  expect(await tables()).toEqual([])
+
+  await offlineBills(page).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByPlaceholder('账号').waitFor() // the app has started afresh, without a login
+  await expect.poll(tables).toEqual([['pht_record_billno']])
+
+  await page.goto('/?edition=imbrel#/pages/user/systemSetting')
+  await expect(jump).toBeChecked()
+  await expect(offlineBills(page)).toBeChecked()
+  await page.getByRole('button', { name: '删除本地缓存照片' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('没有要删除的数据')).toBeVisible()
+})
