@@ -88,7 +88,6 @@ export const fields = {
     red: abnormal('waterState'),
     does: 'showPop',
   },
-  readingMethod: { label: '查抄方式', shows: 'checkManner', does: 'CheckState' },
   previousState: { label: '上期状态', shows: 'gcbeizhu' },
   userState: { label: '用户状态', shows: 'userState', red: abnormal('userState') },
   waterType: { label: '用水类别', shows: (row) => nameOf(row.waterType) },

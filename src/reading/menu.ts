@@ -21,7 +21,6 @@ export type MenuAction =
   | 'openPlace'
   | 'contactLocation'
   | 'openAddress'
-  | 'CheckState'
   | 'waterMeter'
   | 'wells'
   | 'baserice'

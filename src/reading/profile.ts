@@ -65,6 +65,8 @@ export interface ReadingProfile {
     typedUsage?: RowTest
     /** A customer's stored reading stands in the field from the start. */
     startsWithStored?: boolean
+    /** The way in which the reading was come by is chosen below it, and kept at once. */
+    keepsMethod?: boolean
     /** A saved reading can be typed anew until the server has it. */
     correctable?: boolean
   }

@@ -34,7 +34,6 @@ export function readable(row: TaskRow, codes: CodeBook): TaskRow {
     waterState: spellOut(row.waterState, codes.waterstatus),
     waterType: spellOut(row.waterType, codes.watertype),
     userState: spellOut(row.userState, codes.cardstatus),
-    checkManner: spellOut(row.checkManner, codes.checkManner),
     gcbeizhu: findEntry(row.gcbeizhu, codes.waterstatus)?.pav ?? row.gcbeizhu,
   }
 }

@@ -13,6 +13,7 @@ import { cancelDeFine, changeField, downloadDate, edits, guiDeFine, setUsertype 
 import { phone } from './phone.fake'
 import type { ReadingProfile, ReadingQuery } from './profile'
 import { copyMeterDetail } from './profiles/copyMeterDetail'
+import { dudeduvedu } from './profiles/dudeduvedu'
 import { meterDetail } from './profiles/meterDetail'
 import { templateLine } from './profiles/templateLine'
 import type { TaskRow } from './row'
@@ -407,6 +408,46 @@ describe('the component screen', () => {
     await change('A1', `userState = '02:换表', changewater = '5'`)
     await session.toGetItem()
     expect(session.state).toMatchObject({ thisTO: '110', usedWater: 15 })
+  })
+})
+
+describe('the Dudeduvedu screen', () => {
+  const withMethods = () => {
+    const hand = phone()
+    const codes = async () => ({
+      ...(await hand.services.codes()),
+      checkManner: [{ pam: '02', pav: '远传核对' }],
+    })
+    return { ...hand, services: { ...hand.services, codes } }
+  }
+
+  test('keeps the chosen method at once, for the customer whom it was chosen for', async () => {
+    const session = await open(dudeduvedu, withMethods())
+    const kept = session.getType('02')
+    await session.goRight()
+    await kept
+    expect(session.state).toMatchObject({ item: { clientId: 'A3' }, checkManner: '' })
+    expect(await stored('A1')).toMatchObject({ checkManner: '02:远传核对', finished: 0 })
+    expect((await open(dudeduvedu, withMethods())).state.checkManner).toBe('02')
+  })
+
+  test('shows the fee while the reader types, and offers to fetch missing prices once', async () => {
+    const hand = phone()
+    const session = await open(dudeduvedu, hand)
+    const fee = async (typed: string) => {
+      session.checkNumber(typed)
+      await new Promise((resolve) => setTimeout(resolve))
+      return session.state.thisWaterFee
+    }
+    expect([await fee('110'), await fee('11')]).toEqual(['30.00', ''])
+
+    const price = vi.spyOn(hand.services, 'fee').mockResolvedValue(undefined as never)
+    hand.services.renewPrices.mockImplementation(async () => {
+      price.mockResolvedValue('31.00')
+      return true
+    })
+    expect([await fee('110'), await fee('1100')]).toEqual(['31.00', '31.00'])
+    expect(hand.said).toEqual(['检测计算水费异常，是否刷新算法?'])
   })
 })
 

@@ -86,7 +86,8 @@ export class ReadingSession {
   /** Reads the customer on screen again and keeps what is typed. */
   async refrehDate(): Promise<void> {
     const row = this.state.item && (await readRow(this.table, this.state.item))
-    if (!row) return
+    // The reader may have walked on meanwhile.
+    if (!row || this.state.item?.rowid !== row.rowid) return
     const typedBefore = this.typesUsage
     this.state.item = readable(row, this.state.codes)
     // Nobody can read this dial, it turns out: the usage is no longer that of a reading.
@@ -159,8 +160,11 @@ export class ReadingSession {
   }
 
   /** Takes the way in which the reading was come by. */
-  getType(checkManner: string): void {
+  async getType(checkManner: string): Promise<void> {
+    const { item, codes } = this.state
     this.state.checkManner = checkManner
+    if (!item || !this.profile.entry.keepsMethod) return
+    await this.store(item, { checkManner: spellOut(checkManner, codes.checkManner) })
   }
 
   private calculate(): void {
@@ -465,6 +469,11 @@ export class ReadingSession {
     if (photo.readBy && this.services.setting(photo.readBy)) {
       this.takeReading(item, await this.services.photos.readLast(item))
     }
+  }
+
+  /** The photo of this visit was deleted: where one is demanded, it is again. */
+  forgetPhoto(): void {
+    this.state.isphotoflag = false
   }
 
   /** Takes the reading off a photo of the dial. */

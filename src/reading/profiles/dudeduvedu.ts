@@ -15,7 +15,7 @@ const changed = waterStateHas('换表')
 export const dudeduvedu: ReadingProfile = {
   ...templateLine,
   upload: { ...templateLine.upload, ...uploadForms.older },
-  entry: { clean: withoutSigns, maxLength: 10, waitsForTap: true },
+  entry: { clean: withoutSigns, maxLength: 10, waitsForTap: true, keepsMethod: true },
   usage: [acrossTwoMeters((row) => zeroedOrChanged(row) || changed(row)), forwards],
   liveFee: { missingPrices: '检测计算水费异常，是否刷新算法?' },
 
@@ -40,7 +40,6 @@ export const dudeduvedu: ReadingProfile = {
     above: [...customerLines, [fields.averageUsage], [fields.meterPlace], [fields.previousUsage]],
     below: [
       [fields.waterState],
-      [fields.readingMethod],
       [fields.waterType],
       [fields.unitPrice],
       [fields.meterNo],

@@ -6,7 +6,6 @@ import { cancelDeFine, changeField, edits, setUsertype } from '../../customer'
 import type { MenuAction } from '../../menu'
 import type { TaskRow } from '../../row'
 import type { ReadingSession } from '../../session'
-import { chooseEntry } from '../chooseEntry'
 import { commonActions, type Actions } from '../useMenu'
 import type { Form } from './EntryForm.vue'
 import { forms } from './forms'
@@ -21,13 +20,6 @@ async function showPop(session: ReadingSession) {
     '用水状态',
   )
   if (chosen !== undefined) await setUsertype(session, states[chosen])
-}
-
-/** How the reading was come by: kept at once, also after the save. */
-async function CheckState(session: ReadingSession) {
-  const { item, codes } = session.state
-  const chosen = await chooseEntry(codes.checkManner, '查抄方式')
-  if (item && chosen) await session.store(item, { checkManner: coded(chosen.pam, chosen.pav) })
 }
 
 async function baserice(session: ReadingSession) {
@@ -61,7 +53,6 @@ export function useActions(session: ReadingSession, own: Actions) {
     ...links,
     ...openForms,
     showPop,
-    CheckState,
     baserice,
     cancelZero,
     showCost,
