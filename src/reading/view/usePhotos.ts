@@ -38,6 +38,7 @@ export function usePhotos(session: ReadingSession) {
     async remove(photo: PhotoRecord) {
       await deletePhotos([photo], session.table)
       await list()
+      if (!photos.value.length) session.forgetPhoto()
     },
   }
 }
