@@ -58,7 +58,7 @@ test('a new password must be strong, ends the login and stays nowhere on the pho
   await openFromWorkbench(page, '修改密码')
   await change.click()
   await expect(page.getByText('请输入当前密码！')).toBeVisible()
-  await page.getByPlaceholder('输入当前密码').fill('123456')
+  await page.getByPlaceholder('输入当前密码').fill('654321')
   await page.getByPlaceholder('输入新密码').fill('weakpassword')
   await change.click()
   await expect(page.getByRole('alert')).toHaveText('请输入8-16位大小写字母加数字')
@@ -67,6 +67,9 @@ test('a new password must be strong, ends the login and stays nowhere on the pho
   await change.click()
   await expect(page.getByText('两次输入密码不一致！')).toBeVisible()
   await page.getByPlaceholder('确认新密码').fill('Qingshi2027')
+  await change.click()
+  await expect(page.getByText('原密码不正确')).toBeVisible()
+  await page.getByPlaceholder('输入当前密码').fill('123456')
   await change.click()
   await expect(page.getByText('修改成功！')).toBeVisible()
 

@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import { platform, Refusal } from '../strict'
+import { GatewayRefusal, platform } from '../strict'
 import { outsideAddress } from '../outside'
 
 /** All values are texts, some of them JSON. */
@@ -29,7 +29,8 @@ export function settings(): Router {
     '/users/mobile/new-password',
     platform(
       ({ body, user }) => {
-        if (body.oldPassword !== user.password) throw new Refusal('原密码不正确')
+        // A refusal with the code 400 would end the login.
+        if (body.oldPassword !== user.password) throw new GatewayRefusal(500, '原密码不正确')
         user.password = body.newPassword!
         return {}
       },
