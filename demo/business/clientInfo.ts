@@ -4,7 +4,7 @@ import { changeMeter, type Customer } from '../utility'
 import { coded, entryOf } from '../utility/dictionary'
 import { customerOf, identity, reader } from './identity'
 
-/** What a field change may name, and where it lands. "表位" and "井位" go to the customer's card only. */
+/** What a field change may name, and where it lands: some go to the customer's card only. */
 const changeable: Record<string, keyof Customer | undefined> = {
   户名: 'clientName',
   地址: 'address',
@@ -17,6 +17,7 @@ const changeable: Record<string, keyof Customer | undefined> = {
   gpspoint: 'basicgpspoint',
   表位: undefined,
   井位: undefined,
+  强制基价: undefined,
 }
 
 /** `userInfo/…ClientInfo…`: a customer's card, read and changed from the field. */
