@@ -250,6 +250,15 @@ export const navigation = {
   isRegistered: (path: string): boolean =>
     entryOf(path) !== undefined && registry.file(path) !== undefined,
 
+  /** Fetches the file of a page that will probably be opened next, so that it comes at once. */
+  preload(path: string): void {
+    registry
+      .file(path)?.()
+      .catch(() => {
+        // Opening the page tries again and tells.
+      })
+  },
+
   current(): Place {
     const { path = '', query = {} } = topPage.value ?? {}
     return { path, query }

@@ -86,13 +86,14 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
     typed,
     pageCount,
 
-    /** For every show of the page: the tab on the screen comes first. */
+    /** For every show of the page: the tab on the screen first, and the others once it is painted. */
     async refresh() {
       const all = [...tabs.keys()]
       const opened = tabs.every(({ rows }) => !rows)
       const again = opened ? all : { all, first: [0], none: [] }[list.refreshed]
-      const shown = again.filter((at) => at === index.value)
-      for (const at of new Set([...shown, ...again])) await reload(at)
+      if (again.includes(index.value)) await reload(index.value)
+      await new Promise((painted) => setTimeout(painted, 50))
+      for (const at of again) if (at !== index.value) await reload(at)
     },
 
     /** Shows another tab, or reads the one on the screen again. */

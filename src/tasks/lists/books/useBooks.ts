@@ -1,11 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { flag } from '@/common/stored'
 import { edition } from '@/config/editions'
+import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import { toast } from '@/platform/dialogs'
 import { navigation, onPageShow } from '@/platform/navigation'
-import { storage, storedText } from '@/platform/storage'
+import { storedText } from '@/platform/storage'
 import { openCustomer } from '../openCustomer'
 import type { Condition, ListRow } from '../taskList'
 import { isNearBook } from './fence'
@@ -29,7 +29,10 @@ export function useBooks(areaCode?: string) {
     searched.value = ''
     books.value = await readBooks(...mine)
   }
-  onPageShow(load)
+  onPageShow(async () => {
+    await load()
+    navigation.preload(edition.customerList)
+  })
 
   async function showBooks(condition: Condition, words: string) {
     books.value = await readBooks(condition)
@@ -72,7 +75,7 @@ export function useBooks(areaCode?: string) {
   }
 
   async function open({ sheetNo, GPS }: Book) {
-    const fenced = edition.bookFence && flag(storage.get('gpsFencecheck'))
+    const fenced = edition.bookFence && isSwitchedOn('gpsFencecheck')
     if (fenced && !(await isNearBook(GPS))) return
     await navigation.open(edition.customerList, { sheetNo })
   }

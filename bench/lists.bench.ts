@@ -1,0 +1,94 @@
+import type { Page } from 'playwright-core'
+import { downloadBooks, signIn } from '../tests/steps'
+import { median, onBuiltPage, type Bench } from './measure'
+
+const SMALL = '河东新村' // 400 customers
+const LARGE = '五千户'
+
+/** Milliseconds from the tap on a book until its first customers are painted. */
+const timeToOpen = (page: Page, book: string) =>
+  page.evaluate(
+    (name) =>
+      new Promise<number>((painted) => {
+        const cards = [...document.querySelectorAll<HTMLElement>('.book-card')]
+        const card = cards.find(({ textContent }) => textContent.includes(name))!
+        const tapped = performance.now()
+        card.click()
+        requestAnimationFrame(function look() {
+          const waits = !document.querySelector('.task-card') && performance.now() < tapped + 10_000
+          if (waits) return requestAnimationFrame(look)
+          requestAnimationFrame(() => painted(performance.now() - tapped))
+        })
+      }),
+    book,
+  )
+
+async function back(page: Page) {
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await page.locator('.task-card').first().waitFor({ state: 'detached' })
+}
+
+/** The usual time of several openings, each after a new start of the app if so wished. */
+async function opening(page: Page, book: string, { restart = false } = {}): Promise<number> {
+  const took: number[] = []
+  for (let time = 0; time < 7; time++) {
+    if (restart) {
+      await page.reload()
+      await page.locator('.book-card').first().waitFor()
+      await page.waitForTimeout(500) // until the reader has found his book
+    }
+    took.push(await timeToOpen(page, book))
+    await back(page)
+  }
+  return median(took)
+}
+
+/** Pulls the list down as far as it goes, frame by frame, and tells how many rows the page ever held. */
+const scrollToEnd = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<{ took: number; rows: number }>((arrived) => {
+        const list = document.querySelector('.van-swipe .row-list')!
+        const started = performance.now()
+        let rows = 0
+        requestAnimationFrame(function pull() {
+          rows = Math.max(rows, list.querySelectorAll('.task-card').length)
+          const atEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - 1
+          const took = performance.now() - started
+          if ((atEnd && list.textContent.includes('没有更多了')) || took > 20_000)
+            return arrived({ took, rows })
+          list.scrollTop = list.scrollHeight
+          requestAnimationFrame(pull)
+        })
+      }),
+  )
+
+/** A reader opens a book on the street and looks for a customer far down in it. */
+const lists: Bench = () =>
+  onBuiltPage('/demo/health', async (page) => {
+    const book = { sheetNo: '019999', sheetName: LARGE, size: 5000, first: 100_000 }
+    await page.request.post('/demo/books', { data: book })
+    await signIn(page)
+    await downloadBooks(page, SMALL, LARGE)
+    await page.goto('/#/pages/data/copyMeterInformation')
+
+    const first = await opening(page, LARGE, { restart: true })
+    const small = await opening(page, SMALL)
+    const large = await opening(page, LARGE)
+    await timeToOpen(page, LARGE)
+    const end = await scrollToEnd(page)
+    return [
+      {
+        name: 'First customers of a book of 5,000',
+        value: first,
+        unit: 'ms',
+        atMost: 100,
+      },
+      { name: 'The same when opened again', value: large, unit: 'ms', atMost: 100 },
+      { name: 'The same of a book of 400', value: small, unit: 'ms', atMost: 100 },
+      { name: 'Scroll through 5,000 customers', value: end.took, unit: 'ms', atMost: 3000 },
+      { name: 'Rows in the page meanwhile', value: end.rows, unit: 'rows', atMost: 60 },
+    ]
+  })
+
+export default lists
