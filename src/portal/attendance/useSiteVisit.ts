@@ -1,3 +1,4 @@
+import { problemText } from '@/common/problemText'
 import { showTime } from '@/common/util'
 import { toast, withLoading } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -22,12 +23,14 @@ export function useSiteVisit() {
   async function record() {
     const { fix, address } = place
     if (!fix) return noPosition()
-    await withLoading('打卡记录中...', async () => {
-      const { latitude, longitude } = fix
-      const now = new Date()
+    const { latitude, longitude } = fix
+    const now = new Date()
+    try {
       keep({ nowT: now, address, time: showTime(now), latitude, longitude, remarks: '' })
-      await new Promise((resolve) => setTimeout(resolve, PAUSE))
-    })
+    } catch (error) {
+      return toast(problemText(error))
+    }
+    await withLoading('打卡记录中...', () => new Promise((resolve) => setTimeout(resolve, PAUSE)))
     await navigation.open('/pages/data/Signin/Signin')
   }
 
