@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
-import { fillLogin, openFromWorkbench, signIn } from './steps'
+import { downloadBooks, fillLogin, openFromWorkbench, signIn } from './steps'
 
 const home = (page: Page) => page.getByRole('heading', { name: '服务入口' })
 const hosted = (page: Page) => page.frameLocator('iframe')
@@ -61,6 +61,43 @@ test('menu entries open pages of the app, web apps with their host, and plain li
     await hosted(page).getByRole('button', { name: '返回应用' }).click()
     await expect(page.getByRole('heading', { name: '外部应用' })).toBeVisible()
   }
+})
+
+test('a phone that starts without a network still leads its reader to the books', async ({
+  page,
+  context,
+}) => {
+  await signIn(page)
+  await downloadBooks(page, '010204')
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.goto('/')
+  await expect(home(page)).toBeVisible()
+
+  await context.setOffline(true)
+  await page.reload()
+  await expect(page.getByText('内容未更新')).toBeVisible()
+  await page.getByRole('button', { name: '表册信息' }).click()
+  await expect(page.getByText('010204')).toBeVisible()
+  await page.goBack()
+  await openFromWorkbench(page, '表册信息')
+  await expect(page.getByText('010204')).toBeVisible()
+  await page.goBack()
+
+  await context.setOffline(false)
+  await page.getByRole('button', { name: '首页' }).click()
+  await expect(page.getByRole('button', { name: '抄表工单' })).toContainText('12')
+  await expect(page.getByText('内容未更新').filter({ visible: true })).toBeHidden()
+})
+
+test('the next user of a phone sees nothing of the menus before', async ({ page }) => {
+  await signIn(page)
+  await page.getByRole('button', { name: '我的' }).click()
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await page.route('**/menus/mobile/**', (route) => route.abort())
+  await fillLogin(page, { account: '1002' })
+  await expect(home(page)).toBeVisible()
+  await expect(page.getByText('内容未更新')).toBeVisible()
+  await expect(page.getByRole('button', { name: '表册信息' })).toBeHidden()
 })
 
 test('a message is read, followed, and its dot goes', async ({ page, servers }) => {

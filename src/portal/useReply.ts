@@ -1,15 +1,23 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { onUnmounted, reactive, ref, shallowRef } from 'vue'
 import type { PlatformReply } from '@/api/unifyPlatApi'
 import type { Reply } from '@/http/client'
+import { onPageHide, onPageShow } from '@/platform/navigation'
+import { onNetwork } from '@/platform/network'
+import { storage } from '@/platform/storage'
+import { isRecord } from './messages/json'
 
 interface Options<T> {
   /** The platform answers this request without a `code`. */
   anyCode?: boolean
+  /** Asked for at every return to the page; otherwise one good answer is enough. */
+  everyShow?: boolean
+  /** The answer also stays on the phone under this key, for a start without a network. */
+  keptAs?: string
   /** Told of each value that arrives. */
   arrived?(value: T): void
 }
 
-/** What a request of the unified platform last brought. A failed one leaves it as it was. */
+/** What a request of the unified platform last brought a page. A failed one leaves it as it was. */
 export function useReply<T>(
   request: () => Promise<Reply<PlatformReply<T>>>,
   initial: NonNullable<T>,
@@ -23,30 +31,61 @@ export function useReply<T>(
 export function useReply<T>(
   request: () => Promise<Reply<PlatformReply<T>>>,
   initial?: T,
-  { anyCode = false, arrived }: Options<T> = {},
+  { anyCode = false, everyShow = false, keptAs, arrived }: Options<T> = {},
 ): Loaded<T | undefined> {
-  const value = shallowRef(initial)
-  const settled = ref(false)
+  const value = shallowRef(keptAs ? (readKept<T>(keptAs) ?? initial) : initial)
+  const state = ref<Loaded<T>['state']>('asked')
 
   async function load() {
-    try {
-      const { data } = await request()
-      if (!anyCode && Number(data.code) !== 200) return
-      value.value = data.data ?? initial
-      if (data.data) arrived?.(data.data)
-    } catch {
-      // The page goes on showing what it has; a refused token has led to the login page already.
-    } finally {
-      settled.value = true
-    }
+    const body: unknown = await request().then(
+      (reply) => reply.data,
+      () => undefined, // a refused token has led to the login page already
+    )
+    if (left) return // an answer for the user who was signed in then
+    if (!isAnswer(body)) return void (state.value = 'failed')
+    const data = body.data ?? undefined
+    state.value = 'answered'
+    value.value = data ?? initial
+    if (data) arrived?.(data)
+    if (keptAs) keep(keptAs, data)
   }
 
-  return reactive({ value, settled, load })
+  /** A guest network may answer everything with a page of its own. */
+  const isAnswer = (body: unknown): body is PlatformReply<T> =>
+    isRecord(body) && (anyCode || Number(body.code) === 200)
+
+  let left = false
+  onUnmounted(() => (left = true))
+
+  // Only the page on the screen asks by itself: a refused token must not end the login under other work.
+  let stopWatching = () => {}
+  onPageShow(() => {
+    stopWatching = onNetwork((type) => {
+      if (type !== 'none' && state.value === 'failed') void load()
+    })
+    if (everyShow || state.value !== 'answered') void load()
+  })
+  onPageHide(() => stopWatching())
+
+  return reactive({ value, state, load })
 }
 
-interface Loaded<T> {
+export interface Loaded<T> {
   value: T
-  /** Whether an answer, good or bad, has come: before that, "no data" would be a guess. */
-  settled: boolean
+  /** How the last request ended; "asked" until the first one has. */
+  state: 'asked' | 'answered' | 'failed'
   load(): Promise<void>
+}
+
+/** Nobody sees what was kept for a user who has left. */
+function readKept<T>(key: string): T | undefined {
+  return storage.get('hasLogin') ? storage.get<T>(key) : undefined
+}
+
+function keep(key: string, value: unknown): void {
+  try {
+    storage.set(key, value)
+  } catch {
+    // On a full phone the earlier answer stays.
+  }
 }

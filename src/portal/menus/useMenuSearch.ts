@@ -23,6 +23,5 @@ export function useMenuSearch() {
     found.value = entries.filter(({ menuName }) => menuName.includes(words.value))
   })
 
-  void groups.load()
   return { words, found }
 }

@@ -1,17 +1,29 @@
 import { unifyPlatApi, type MenuEntry, type Workorder } from '@/api/unifyPlatApi'
+import { storage } from '@/platform/storage'
 import { useReply } from '../useReply'
 import { trustAddress } from './trustedAddresses'
+
+// The menus stay on the phone: a reader who starts the app without a network still finds his pages.
+const ENTRIES = 'lastMenuEntries'
+const GROUPS = 'lastMenuGroups'
+
+/** The next user gets only his own. */
+export function forgetMenus(): void {
+  storage.remove(ENTRIES)
+  storage.remove(GROUPS)
+}
 
 const trustEntries = (entries: MenuEntry[]) =>
   entries.forEach(({ menuUrl }) => trustAddress(menuUrl))
 
 /** The entries that the user needs most. */
 export const useEnterMenu = () =>
-  useReply(() => unifyPlatApi.getEnterMenu(), [], { arrived: trustEntries })
+  useReply(() => unifyPlatApi.getEnterMenu(), [], { keptAs: ENTRIES, arrived: trustEntries })
 
 /** All menus, in groups. */
 export const useMenuList = () =>
   useReply(() => unifyPlatApi.getMenuList(), [], {
+    keptAs: GROUPS,
     arrived: (groups) => groups.forEach(({ menus }) => trustEntries(menus)),
   })
 
@@ -19,5 +31,6 @@ export const useMenuList = () =>
 export const useWorkorders = () =>
   useReply<Workorder[]>(() => unifyPlatApi.getWorkorder(), [], {
     anyCode: true,
+    everyShow: true,
     arrived: (orders) => orders.forEach(({ todoUrl }) => trustAddress(todoUrl ?? '')),
   })

@@ -1,21 +1,31 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
+import { problemText } from '@/common/problemText'
+import { bodyOf } from '@/http/mis'
+import { toast } from '@/platform/dialogs'
 import { useReply } from '../useReply'
 import { operate } from './messageAction'
 
 /** The newest message, to be read and followed from the home tab. */
 export function useLastMessage() {
-  const last = useReply(() => unifyPlatApi.getLastNews({ terminal: 'APP' }))
+  const last = useReply(() => unifyPlatApi.getLastNews({ terminal: 'APP' }), undefined, {
+    everyShow: true,
+  })
+
+  let following = false // a second tap would open the same page once more
 
   async function follow() {
     const message = last.value
-    if (!message) return
+    if (!message || following) return
     const { id: ids, messageSource } = message
+    following = true
     try {
-      await unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' })
-    } catch {
-      return // it stays unread, to be followed later
+      await bodyOf(unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' }))
+      await operate(message)
+    } catch (error) {
+      toast(problemText(error)) // it stays unread, to be followed later
+    } finally {
+      following = false
     }
-    await operate(message)
   }
 
   return { last, follow }

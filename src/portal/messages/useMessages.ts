@@ -1,6 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { unifyPlatApi, type MessageGroup, type MessageRecord } from '@/api/unifyPlatApi'
+import { problemText } from '@/common/problemText'
 import { usePagedList } from '@/common/usePagedList'
+import { bodyOf, isOk } from '@/http/mis'
+import { toast } from '@/platform/dialogs'
 import { getNotcieConfig } from './messageRoutes'
 
 const terminal = 'APP'
@@ -12,6 +15,7 @@ export function useMessages() {
   const messageSource = ref('')
 
   const messages = usePagedList<MessageRecord>(async (page, before) => {
+    if (!groups.value.length) await loadGroups()
     const source = messageSource.value
     if (!source) return { rows: [], more: false }
     const query = { keywords: '', messageSource: source, size, page, terminal } as const
@@ -21,6 +25,14 @@ export function useMessages() {
     return { rows: records.map((record) => reactive(record)), more }
   })
 
+  /** Part of the first page: what fails here can be tried again like any page. */
+  async function loadGroups() {
+    const reply = await bodyOf(unifyPlatApi.getNewsGroup({ terminal }))
+    if (!isOk(reply)) throw new Error('No message groups')
+    groups.value = reply.data ?? []
+    messageSource.value = groups.value[0]?.code ?? ''
+  }
+
   async function begin(source: string) {
     messageSource.value = source
     await messages.begin()
@@ -28,32 +40,30 @@ export function useMessages() {
 
   async function read(message: MessageRecord) {
     if (message.read) return
-    if (await markRead(message.id)) message.read = true
+    try {
+      await markRead(message.id)
+      message.read = true
+    } catch {
+      // The dot stays, and the next opening tries again.
+    }
   }
 
   async function readAll() {
-    if (messageSource.value && (await markRead(''))) await messages.begin()
-  }
-
-  function markRead(ids: string): Promise<boolean> {
-    const request = { ids, messageSource: messageSource.value, terminal }
-    return unifyPlatApi.getNewsRead(request).then(
-      () => true,
-      () => false,
-    )
-  }
-
-  async function open() {
-    void getNotcieConfig()
+    if (!messageSource.value) return
     try {
-      const { data } = await unifyPlatApi.getNewsGroup({ terminal })
-      if (Number(data.code) === 200) groups.value = data.data ?? []
-    } catch {
-      // Without groups the page is empty.
+      await markRead('')
+    } catch (error) {
+      return toast(problemText(error))
     }
-    await begin(groups.value[0]?.code ?? '')
+    await messages.begin()
   }
 
-  void open()
+  function markRead(ids: string): Promise<unknown> {
+    const request = { ids, messageSource: messageSource.value, terminal }
+    return bodyOf(unifyPlatApi.getNewsRead(request))
+  }
+
+  void getNotcieConfig()
+  void messages.begin()
   return { groups, messageSource, messages, begin, read, readAll }
 }

@@ -5,7 +5,9 @@ import { useReply } from '../useReply'
 
 /** Whether messages wait, for the dot at the bell. */
 export function useUnread() {
-  const groups = useReply(() => unifyPlatApi.getNewsGroup({ terminal: 'APP' }), [])
+  const groups = useReply(() => unifyPlatApi.getNewsGroup({ terminal: 'APP' }), [], {
+    everyShow: true,
+  })
   const unread = computed(() => groups.value.some(({ num }) => number(num) > 0))
-  return { unread, loadUnread: groups.load }
+  return unread
 }

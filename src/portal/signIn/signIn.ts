@@ -1,7 +1,8 @@
 import { thisArea } from '@/config/thisArea'
 import { navigation } from '@/platform/navigation'
-import { storage } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
+import { forgetMenus } from '../menus/useMenus'
 import type { Attempt, Credentials, Step } from './attempt'
 import { dropOtherTasks, logInAtBusiness, logInThroughBusiness } from './businessSteps'
 import { dropOtherBills, logInClassically } from './classicSteps'
@@ -35,6 +36,7 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
     if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
     throw error
   }
+  if (storedText('userNumber') !== attempt.account) forgetMenus()
   storage.set('userNumber', attempt.account)
   useUser().login(attempt.user!)
   await navigation.relaunch('/pages/newPages/home/index')

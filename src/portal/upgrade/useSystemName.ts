@@ -6,16 +6,17 @@ import { atStart, checkUpgrade } from './checkUpgrade'
 
 /** What the utility calls its system. The same answer tells the newest version, which is checked here. */
 export function useSystemName() {
-  const name = ref(edition.companyName)
+  const known = () => text(storedUpdateInfo().systemName) || edition.companyName
+  const name = ref(known())
 
   async function refresh() {
     await refreshUpdateInfo()
-    name.value = text(storedUpdateInfo().systemName) || edition.companyName
+    name.value = known()
     await checkUpgrade(atStart)
   }
 
   refresh().catch(() => {
-    // Without an answer the built-in name stands, and the next start asks again.
+    // Without an answer the last known name stands, and the next start asks again.
   })
   return name
 }
