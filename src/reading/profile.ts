@@ -201,6 +201,8 @@ export interface PhotoRoad {
   joinsRow: boolean
   /** With this setting the reading is taken off the photo. */
   readBy?: PhoneSetting
+  /** A customer who was read can still be photographed. */
+  afterReading?: boolean
   /** No photo between the save and the upload. */
   notWhileWaiting?: string
 }
