@@ -1,4 +1,5 @@
 import { wgs84ToGcj02 } from './datum'
+import { openApp } from './phone'
 
 export interface Fix {
   longitude: number
@@ -85,17 +86,17 @@ export async function openLocationSettings(): Promise<boolean> {
   return false
 }
 
-/** Shows a GCJ-02 place in the map app that the phone has for such links. */
+/** Shows a GCJ-02 place in the map app that the phone has for such links. False when it has none. */
 export async function showOnMap(place: {
   longitude: number
   latitude: number
   name?: string
   address?: string
-}): Promise<void> {
+}): Promise<boolean> {
   const point = `${place.latitude},${place.longitude}`
   const label = place.name || place.address
   const query = encodeURIComponent(label ? `${point}(${label})` : point)
-  location.assign(`geo:${point}?q=${query}`)
+  return openApp(`geo:${point}?q=${query}`)
 }
 
 const EARTH_RADIUS = 6_371_008.8

@@ -1,7 +1,7 @@
 import { text } from '@/common/stored'
-import { bd09ToGcj02 } from '@/platform/datum'
 import { showOnMap } from '@/platform/location'
 import type { ReadingSession } from '../../session'
+import { openInMapApp, placeOf } from '../mapApps'
 import type { Actions } from '../useMenu'
 
 /** Opens a page about the customer on screen. */
@@ -22,13 +22,11 @@ async function openLocation(session: ReadingSession) {
   await session.refrehDate()
   const { state, profile, services } = session
   const { item } = state
-  const place = profile.save.placePoint ? text(item?.basicgpspoint) : ''
+  const own = profile.save.placePoint ? text(item?.basicgpspoint) : ''
   // Several points are joined by "-": the first counts.
-  const [longitude, latitude] = (place || text(item?.gpspoint)).split('-')[0].split(',').map(Number)
-  if (!longitude || !latitude) {
-    return services.screen.toast({ text: '该水表暂无位置信息' })
-  }
-  await showOnMap({ ...bd09ToGcj02({ longitude, latitude }), address: text(item?.address) })
+  const place = item && placeOf((own || text(item.gpspoint)).split('-')[0], item)
+  if (!place) services.screen.toast({ text: '该水表暂无位置信息' })
+  else if (!(await showOnMap(place))) await openInMapApp(place)
 }
 
 /** Menu entries that lead to another page or app. */

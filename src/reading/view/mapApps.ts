@@ -2,7 +2,7 @@ import { text } from '@/common/stored'
 import { bd09ToGcj02 } from '@/platform/datum'
 import { alert, chooseOne } from '@/platform/dialogs'
 import { isAndroid, openApp } from '@/platform/phone'
-import type { TaskRow } from '../../row'
+import type { TaskRow } from '../row'
 
 interface Place {
   latitude: number
@@ -28,16 +28,27 @@ const mapApps: { name: string; link(place: Place): string }[] = [
   },
 ]
 
-/** Shows where the customer's meter is in a map app of the reader's choice. */
-export async function openMeterPlace(row: TaskRow): Promise<void> {
+/** Shows a GCJ-02 place in a map app of the reader's choice. */
+export async function openInMapApp(place: Place): Promise<void> {
   const chosen = await chooseOne(
     mapApps.map(({ name }) => name),
     '选择地图应用',
   )
   if (chosen === undefined) return
-  const [longitude, latitude] = text(row.basicgpspoint).split(',').map(Number)
-  const point = bd09ToGcj02({ longitude, latitude })
-  const address = encodeURIComponent(text(row.address))
-  if (!(await openApp(mapApps[chosen].link({ ...point, address }))))
+  const address = encodeURIComponent(place.address)
+  if (!(await openApp(mapApps[chosen].link({ ...place, address }))))
     await alert({ title: '提示', content: '本机未安装指定的地图应用' })
+}
+
+/** A row's point, "longitude,latitude" in BD-09, as a place of the customer; nothing when there is none. */
+export function placeOf(point: string, row: TaskRow): Place | undefined {
+  const [longitude, latitude] = point.split(',').map(Number)
+  if (!longitude || !latitude) return undefined
+  return { ...bd09ToGcj02({ longitude, latitude }), address: text(row.address) }
+}
+
+/** Shows where the customer's meter is. */
+export async function openMeterPlace(row: TaskRow): Promise<void> {
+  const place = placeOf(text(row.basicgpspoint), row)
+  if (place) await openInMapApp(place)
 }
