@@ -39,6 +39,27 @@ const screens: Record<string, Screen> = {
       欠费金额 帐户余额 手机号码 用水状态 表身号 口径`,
     menu: '查看地图 查看照片 用水状态 电话修改 用户查询 数据刷新 取消抄表',
   },
+  'dcopy/copyMeterDetailWendrack': {
+    edition: 'wendrack',
+    fields: `户号 序号 户名 地址 手机号码 上期水量
+      欠费金额 欠费期数 表身号 水表位置 用水状态 口径`,
+    menu: '查看地图 查看照片 用水状态 电话修改 联系电话修改 水表位置修改 手工归零 取消抄表',
+  },
+  'dcopy/copyMeterDetailNembra': {
+    fields: `户号 序号 户名 地址 手机号码 上期水量
+      欠费金额 帐户余额 表身号 用水状态 口径`,
+    menu: '查看地图 查看照片 水表位置 用水状态 强制基价 手工归零 用户查询 取消抄表',
+  },
+  'dcopy/copyMeterDetailDudeduvedu': {
+    fields: `户号 序号 户名 地址 平均水量 水表位置 上期水量
+      用水状态 用水类别 水费单价 表身号 手机号码`,
+    menu: '查看照片 用水状态 电话修改 手工归零 用户查询 数据刷新 取消抄表',
+  },
+  // Here every save brings up the next customer, who isn't read yet.
+  copyMeterDetailVantrel: {
+    fields: '户号 户名 地址 表身号 用水状态 上期水量 欠费金额 欠费期数 口径',
+    menu: '查看地图 查看照片 用水状态 电话修改 手工归零',
+  },
 }
 
 const customer = '0102003311'
@@ -79,3 +100,46 @@ for (const [path, { edition, fields, menu }] of Object.entries(screens)) {
     await expect(page.locator('.side-menu button')).toHaveText(words(menu))
   })
 }
+
+test('Nembra forces the base price and asks the fee of a saved reading', async ({
+  page,
+  servers,
+}) => {
+  await open(page, 'dcopy/copyMeterDetailNembra')
+  await page.getByRole('button', { name: '费用信息' }).tap()
+  await expect(page.getByText('请先保存抄表数据')).toBeVisible()
+  await page.getByLabel('本期行至').fill('100000')
+  await page.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByText('未上传')).toBeVisible()
+  await page.getByRole('button', { name: '费用信息' }).tap()
+  await expect(page.getByText(/本期水费：\d+\.\d\d/)).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).tap()
+
+  await page.getByRole('button', { name: '菜单' }).last().tap()
+  await page.getByRole('button', { name: '强制基价' }).tap()
+  await page.getByRole('button', { name: '是', exact: true }).tap()
+  await expect(page.getByText('数据提交成功')).toBeVisible()
+  const [{ body }] = await servers.received('userInfo/updClientInfo')
+  expect(body).toMatchObject({ clientId: customer, fieldName: '强制基价', newValue: '1' })
+})
+
+test('Dudeduvedu sends how a meter was read, and previews the notice', async ({
+  page,
+  servers,
+}) => {
+  await page.evaluate(() => localStorage.setItem('velmora.isUploadCopyMeter', 'true'))
+  await open(page, 'dcopy/copyMeterDetailDudeduvedu')
+  const [[preTo]] = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
+  const reading = String(Number(preTo) + 9)
+  await page.getByRole('radio', { name: '用户自报' }).tap()
+  await page.getByLabel('本期行至').fill(reading)
+  await expect(page.getByText(/^¥\d/)).toBeVisible()
+  await page.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByText('已上传')).toBeVisible()
+  const [{ body }] = await servers.received('copy/uploadCopyData')
+  expect(body.param).toMatchObject([{ clientId: customer, thisTo: reading, checkManner: '3' }])
+
+  await page.getByRole('button', { name: '打印通知单' }).tap()
+  await expect(page.getByRole('heading', { name: '小票打印预览' })).toBeVisible()
+  await expect(page.getByText(reading, { exact: true })).toBeVisible()
+})
