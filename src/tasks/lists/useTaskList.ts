@@ -34,6 +34,13 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
   const searchFor = (field = filled()[0]): Search | undefined =>
     field && { field, text: typed.value[field.label].trim() }
 
+  const searchStaying = () => (list.searchStays ? searchFor() : undefined)
+
+  /** Without its text, so that the next search isn't refused for having two conditions. */
+  function dropSearch() {
+    if (!list.searchStays && tabs.some(({ search }) => search)) typed.value = {}
+  }
+
   async function count() {
     if (!list.counted) return
     const { sql, values } = countsQuery(list, scope)
@@ -98,10 +105,9 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
 
     /** Shows another tab, or reads the one on the screen again. */
     async turnTo(at: number) {
-      const left = tabs[index.value].search
       index.value = at
-      if (left && !list.searchStays) typed.value = {}
-      await load(at, list.searchStays ? searchFor() : undefined)
+      dropSearch()
+      await load(at, searchStaying())
     },
 
     /** True when the condition was fit to search with. */
@@ -137,6 +143,7 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
       if (page < 1) return toast('已在第一页')
       if (page > pageCount(at)) return toast('已在最后一页')
       tabs[at].page = page
+      dropSearch()
       void load(at)
     },
   }

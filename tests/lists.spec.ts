@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
+import { downloadBooks, signIn } from './steps'
+
+const BOOK = '河东新村' // 400 customers
+const OTHER = '青石巷水厂宿舍'
+
+const card = (page: Page, name: string) => page.getByRole('button', { name })
+/** On the list that is turned to. */
+const customer = (page: Page, number: number) =>
+  page
+    .locator('.van-swipe-item:not([inert])')
+    .getByRole('button', { name: new RegExp(`^${number} `) })
+
+async function search(page: Page, field: string, text: string) {
+  await page.getByRole('button', { name: '请选择查询条件' }).click()
+  await page.getByPlaceholder(field).fill(text)
+  await page.getByRole('button', { name: '搜索', exact: true }).click()
+}
+
+test('a reader finds his way from the books to a customer and back', async ({ page }) => {
+  await signIn(page)
+  await downloadBooks(page, BOOK, OTHER)
+  // Three readings, one of them with the server. The second customer's meter still waits for its check.
+  await sql(
+    page,
+    `update tb_task set finished = 1, isupload = copyNo = 3, thisTO = preTo + 18, byyl = 18,
+      cycleFinish = case copyNo when 2 then '1' else '' end
+      where sheetNo = '010218' and copyNo <= 3`,
+  )
+
+  await page.goto('/#/pages/data/copyMeterInformation')
+  await expect(card(page, OTHER)).toContainText('未抄表总户数:5')
+  for (const count of ['未抄表总户数:397', '已抄用户数：3', '抄表水量:54', '已抄未传户数：2'])
+    await expect(card(page, BOOK)).toContainText(count)
+  await card(page, BOOK).click()
+
+  const done = page.getByRole('tab', { name: '已办任务(2)' })
+  await expect(page.getByRole('tab', { name: '待办任务(398)' })).toBeVisible()
+  await expect(customer(page, 2)).toContainText('未周期检')
+  await done.click()
+  await expect(customer(page, 1)).toContainText('未上传')
+  await expect(customer(page, 3)).toContainText('已上传')
+  await expect(customer(page, 4)).toBeHidden()
+
+  await page.getByRole('tab', { name: '待办任务' }).click()
+  await search(page, '请输入顺序号', '399')
+  await expect(customer(page, 4)).toBeHidden()
+  await customer(page, 399).click()
+  await expect(page.getByRole('heading', { name: '抄表详情' })).toBeVisible()
+  await sql(page, `update tb_task set finished = 1 where sheetNo = '010218' and copyNo = 399`)
+  await page.goBack()
+
+  // He is read, so the search has nothing left to show: the other customers are back.
+  await expect(page.getByRole('tab', { name: '待办任务(397)' })).toBeVisible()
+  await expect(customer(page, 4)).toBeVisible()
+})
+
+test('a list keeps its place while a customer is open', async ({ page }) => {
+  await signIn(page)
+  await downloadBooks(page, BOOK)
+  await page.goto('/#/pages/data/copyMeterInformation')
+  await card(page, BOOK).click()
+  await expect(customer(page, 1)).toBeVisible()
+
+  await page.mouse.move(200, 600)
+  await expect(async () => {
+    await page.mouse.wheel(0, 20_000)
+    await expect(customer(page, 400)).toBeInViewport({ timeout: 100 })
+  }).toPass({ timeout: 10_000 })
+  await page.waitForTimeout(300) // a hand takes that long, too
+  await customer(page, 400).click()
+  await expect(page.getByRole('heading', { name: '抄表详情' })).toBeVisible()
+  await page.goBack()
+  await expect(customer(page, 400)).toBeInViewport()
+})
