@@ -286,12 +286,12 @@ export class ReadingSession {
   private async write(facts: Facts, mark: number): Promise<TaskRow | undefined> {
     const { row, reading, usage, memo } = facts
     if (reading === undefined) return undefined
-    const { save, liveFee, memo: memos } = this.profile
+    const { save, memo: memos } = this.profile
     const values = columnsToWrite(save, {
       ...facts,
       reading,
       memo: memos.cleanStored?.(memo) ?? memo,
-      fee: liveFee ? await this.fee.of(row, usage) : '',
+      fee: save.columns.includes('thiswaterfee') ? await this.fee.of(row, usage) : '',
       mark,
       at: this.services.now(),
     })
