@@ -101,6 +101,22 @@ for (const [path, { edition, fields, menu }] of Object.entries(screens)) {
   })
 }
 
+test('Lantero marks on the map where a meter is', async ({ page, servers }) => {
+  await open(page, 'dcopy/copyMeterDetailLantero')
+  await page.getByRole('button', { name: '菜单' }).tap()
+  await page.getByRole('button', { name: 'GPS更新' }).tap()
+  const map = page.frameLocator('iframe')
+  await map.locator('.leaflet-container').tap({ position: { x: 200, y: 300 } })
+  await map.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('数据提交成功')).toBeVisible()
+
+  const [{ body }] = await servers.received('userInfo/updClientInfo')
+  expect(body).toMatchObject({ clientId: customer, fieldName: 'gpspoint', oldValue: '' })
+  expect(body.newValue).toMatch(/^\d+\.\d+,\d+\.\d+$/)
+  const stored = 'select gpspoint from tb_task where clientId = ?'
+  expect(await sql(page, stored, customer)).toEqual([[body.newValue]])
+})
+
 test('Nembra forces the base price and asks the fee of a saved reading', async ({
   page,
   servers,
@@ -111,6 +127,7 @@ test('Nembra forces the base price and asks the fee of a saved reading', async (
   await page.getByLabel('本期行至').fill('100000')
   await page.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByText('未上传')).toBeVisible()
+  await expect(page.getByRole('button', { name: '拍照' })).toBeHidden()
   await page.getByRole('button', { name: '费用信息' }).tap()
   await expect(page.getByText(/本期水费：\d+\.\d\d/)).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).tap()
