@@ -1,0 +1,73 @@
+import type { Page } from 'playwright-core'
+import { downloadBooks, signIn } from '../tests/steps'
+import { median, onBuiltPage, type Bench } from './measure'
+
+const SMALL = { sheetNo: '019998', sheetName: '五十户', size: 50, first: 100_000 }
+const LARGE = { sheetNo: '019999', sheetName: '五千户', size: 5000, first: 200_000 }
+/** Nothing about these customers makes a save stop. */
+const values = { isphoto: 0, userState: '01:正常' }
+
+/** Milliseconds from the tap on save until the next customer is painted and waits for his reading. */
+const timeToNext = (page: Page) =>
+  page.evaluate(async () => {
+    const screen = [...document.querySelectorAll('.reading-page')].at(-1)!
+    const field = screen.querySelector('input')!
+    const press = (name: string) =>
+      [...screen.querySelectorAll('button')]
+        .find((key) => key.textContent?.trim() === name)!
+        .click()
+    const frame = () => new Promise(requestAnimationFrame)
+    const customer = () => /\d{10}/.exec(screen.textContent!)![0]
+
+    const previous = /上期行至\D*(\d+)/.exec(screen.textContent!)![1]
+    for (const digit of String(Number(previous) + 7)) {
+      press(digit)
+      await frame()
+    }
+    const read = customer()
+    const saved = performance.now()
+    press('保存')
+    while ((customer() === read || field.value) && performance.now() < saved + 10_000) await frame()
+    await frame()
+    return performance.now() - saved
+  })
+
+/** Reads customers one after the other, as a reader with auto-advance does. */
+async function walk(page: Page, { sheetNo, first }: typeof SMALL, customers: number) {
+  const clientId = `0102${first + 1}`
+  await page.goto(`/#/pages/data/copyMeterDetail?clientId=${clientId}&sheetNo=${sheetNo}`)
+  await page.locator('.reading-page').getByText(clientId).waitFor()
+  const took: number[] = []
+  for (let count = 0; count < customers; count++) took.push(await timeToNext(page))
+  return took
+}
+
+/** From one meter to the next, five hundred times a day. */
+const reading: Bench = () =>
+  onBuiltPage('/demo/health', async (page) => {
+    for (const book of [SMALL, LARGE])
+      await page.request.post('/demo/books', { data: { ...book, values } })
+    await page.context().grantPermissions(['geolocation'])
+    await page.context().setGeolocation({ latitude: 31.2304, longitude: 121.4737 })
+    await signIn(page)
+    await downloadBooks(page, SMALL.sheetName, LARGE.sheetName)
+    await page.evaluate(() => localStorage.setItem('velmora.isAutoCopyMeter', '"2"'))
+
+    const small = await walk(page, SMALL, 30)
+    const large = await walk(page, LARGE, 30)
+    const name = 'From a save to the next customer'
+    return [
+      { name: `${name}, book of 5,000`, value: median(large), unit: 'ms', atMost: 150 },
+      { name: `${name}, the slowest`, value: Math.max(...large), unit: 'ms', atMost: 150 },
+      // A frame of the screen more or less is no difference.
+      { name: `${name}, book of 50`, value: median(small), unit: 'ms', atMost: 150 },
+      {
+        name: 'A book of 5,000 takes longer by',
+        value: Math.max(0, median(large) - median(small)),
+        unit: 'ms',
+        atMost: 17,
+      },
+    ]
+  })
+
+export default reading
