@@ -81,10 +81,12 @@ export function decide(checks: readonly Check[], facts: Facts): Decision {
   return { ...then, text, doubtsUsage, rest: goesOn ? checks.slice(hit + 1) : [] }
 }
 
+/** Whoever passes it meets no other check. */
+const isLast = ({ then }: Check) =>
+  then.do === 'save' || (then.do === 'ask' && !then.thenOtherChecks)
+
 /** Whether a save would stop at the usage. */
 export function usageInDoubt(checks: readonly Check[], facts: Facts): boolean {
-  const first = checks.find(
-    ({ when, then, doubtsUsage }) => (doubtsUsage || then.do === 'save') && when(facts),
-  )
+  const first = checks.find((check) => (check.doubtsUsage || isLast(check)) && check.when(facts))
   return first?.doubtsUsage ?? false
 }

@@ -2,9 +2,10 @@ import { describe, expect, test } from 'vitest'
 import { spellOut } from '@/common/dictionary'
 import { fields, shown } from '../fields'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
+import { dudeduvedu } from '../profiles/dudeduvedu'
 import { meterDetail } from '../profiles/meterDetail'
 import type { TaskRow } from '../row'
-import { decide, type Check, type Facts } from './checks'
+import { decide, usageInDoubt, type Check, type Facts } from './checks'
 import { digitsOnly, typedNumber, wholePart, withoutSigns } from './input'
 import { changeOnRecord } from './meter'
 import { copyDataRecord, uploadForms } from './record'
@@ -170,6 +171,16 @@ describe('checks', () => {
     ],
   ])('general screen: %s', (_, given, decision) => {
     expect(words(copyMeterDetail.checks, given)).toBe(decision)
+  })
+
+  test.each<[string, Partial<Facts>, boolean]>([
+    ['far above the last one', { reference: 10 }, true],
+    ['of a lower reading', { reading: 480, usage: -20 }, true],
+    ['of a changed meter', { reference: 10, marked: true }, false],
+    ['that only lacks a photo', { reference: 20, row: row({ isphoto: 1 }) }, false],
+    ['far above, and without a photo', { reference: 10, row: row({ isphoto: 1 }) }, true],
+  ])('a usage %s is in doubt: %o', (_, given, doubtful) => {
+    expect(usageInDoubt(dudeduvedu.checks, facts(given))).toBe(doubtful)
   })
 
   const limits = { topLimit: '150', lowLimit: '50', avgwaterNum: 20 }
