@@ -17,6 +17,8 @@ export interface Host {
   title?: string
   /** The address; without one the page's query gives it. */
   home?: string
+  /** The page comes with the app, and so needs no network. */
+  onPhone?: boolean
   sign: Signature
   /** What the web page may ask the app for, by the name of the command. */
   commands: Record<string, Command>
@@ -45,7 +47,7 @@ export const inspectionDevice = ownApp(
 
 /** A page that lies beside the app, at a path of its own. */
 export function ownPage(title: string, path: string): Host {
-  return { title, home: absoluteUrl(path), sign: plain, commands: {} }
+  return { title, home: absoluteUrl(path), onPhone: true, sign: plain, commands: {} }
 }
 
 /** A web app whose address is a setting; the number 1 is all it ever says: "I am done". */
