@@ -215,6 +215,13 @@ describe('a refusal', () => {
     expect(endLogin).toHaveBeenCalledTimes(1)
   })
 
+  it('leaves a login alone that has no token', async () => {
+    send.mockResolvedValue(answer(401, runOut))
+    signIn({ token: '', hasLogin: true })
+    await httpUtil.post('x').catch(() => {})
+    expect(endLogin).not.toHaveBeenCalled()
+  })
+
   it('ends the login once, and never the one that followed', async () => {
     const replies: ((answer: HttpAnswer) => void)[] = []
     send.mockImplementation(() => new Promise((resolve) => replies.push(resolve)))

@@ -1,4 +1,4 @@
-import { storedText } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 
 let endLogin: () => void = () => {}
 let ended = false // the login page has been shown and nobody has signed in since
@@ -23,6 +23,8 @@ export function tokenToSend(): string {
 /** A server refused `token`. Refusals that come late must not end the login that followed. */
 export function tokenRefused(token: string): void {
   if (ended || token !== storedText('token')) return
+  // Some editions sign in without a token: there is none that could have run out.
+  if (!token && storage.get('hasLogin')) return
   ended = true
   endLogin()
 }

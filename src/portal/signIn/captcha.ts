@@ -1,6 +1,7 @@
 import { thisArea } from '@/config/thisArea'
-import { httpUtil } from '@/http/httpUtil'
+import { httpUtil, type RequestOptions } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
+import { storedText } from '@/platform/storage'
 
 export interface Captcha {
   id: string
@@ -11,15 +12,21 @@ export interface Captcha {
 const base = `${thisArea.unifyPlatUrl}user-api/api/v1/verify-code/`
 
 export async function newCaptcha(): Promise<Captcha> {
-  const id = String(await bodyOf(httpUtil.post(base, {}, 'json', {}, '2')))
+  const header = { 'Content-Type': 'application/json;charset=UTF-8' }
+  const id = String(await ask({ url: base, method: 'POST', header }))
   const url = `${base}image/${encodeURIComponent(id)}`
-  const bytes = { responseType: 'arraybuffer' } as const
-  const picture = await bodyOf(httpUtil.get<ArrayBuffer>(url, {}, bytes, '2'))
+  const picture = await ask<ArrayBuffer>({ url, responseType: 'arraybuffer' })
   return { id, picture: `data:image/png;base64,${base64(picture)}` }
 }
 
 export async function isCaptchaRight(id: string, verifyCode: string): Promise<boolean> {
-  return (await bodyOf(httpUtil.get(`${base}verification`, { id, verifyCode }, {}, '2'))) === true
+  return (await ask({ url: `${base}verification`, data: { id, verifyCode } })) === true
+}
+
+/** Plain in every edition: the key of those that encrypt comes with the login. */
+function ask<T>(options: RequestOptions): Promise<T> {
+  const header = { Authorization: `Bearer ${storedText('token')}` }
+  return bodyOf(httpUtil.request<T>({ header, ...options }, '2'))
 }
 
 function base64(bytes: ArrayBuffer): string {

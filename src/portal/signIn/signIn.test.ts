@@ -13,6 +13,7 @@ import { httpUtil } from '@/http/httpUtil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
 import { storage } from '@/platform/storage'
+import { isCaptchaRight } from './captcha'
 import { signIn } from './signIn'
 
 const { send, relaunch } = vi.hoisted(() => ({
@@ -171,5 +172,12 @@ describe('the classic way', () => {
     })
     expect(Object.keys(header)).toEqual(['Content-Type'])
     expect(stored('cipher', 'userno')).toEqual(['k2', '0317'])
+  })
+
+  it('asks for the captcha in plain words, since the key comes with the login', async () => {
+    thisArea.encryptino = true
+    serve({ verification: true })
+    expect(await isCaptchaRight('7', '8888')).toBe(true)
+    expect(send.mock.lastCall![0].query?.toString()).toBe('id=7&verifyCode=8888')
   })
 })
