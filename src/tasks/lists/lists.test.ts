@@ -84,15 +84,18 @@ describe('the customers of a book', () => {
     expect([names(0), names(1), names(2)]).toEqual(['c2 c1', 'c4 c3', 'c1 c2 c3 c4'])
   })
 
-  it('arrive in growing parts until the last is there', async () => {
-    await onPhone(...Array.from({ length: 170 }, () => OPEN))
+  it.each([
+    [40, [40]],
+    [170, [40, 80, 160, 170]],
+  ])('arrive in growing parts until the last is there: %d', async (count, parts) => {
+    await onPhone(...Array.from({ length: count }, () => OPEN))
     const { current, more } = await opened(byNumber)
     const lengths = [current.value.rows?.length]
     while (!current.value.complete) {
       await more()
       lengths.push(current.value.rows?.length)
     }
-    expect(lengths).toEqual([40, 80, 160, 170])
+    expect(lengths).toEqual(parts)
   })
 
   it('leave a search once they are read; then all others come back', async () => {

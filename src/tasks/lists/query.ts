@@ -6,12 +6,6 @@ export interface Search {
   text: string
 }
 
-export interface Window {
-  /** All when left out. */
-  limit?: number
-  offset?: number
-}
-
 /** The column holds the text, whatever signs that has. */
 export const contains = (column: string, text: string): Condition => ({
   sql: `"${column}" like ? escape '\\'`,
@@ -35,7 +29,7 @@ export function rowsQuery<T extends TableName>(
   scope: Condition,
   tab: ListTab,
   search: Search | undefined,
-  { limit = -1, offset = 0 }: Window = {},
+  { limit, offset }: { limit: number; offset: number },
 ): Required<Condition> {
   const shown = (search && tab.searched) ?? tab.rows ?? 'true'
   const where = all(scope, { sql: shown }, ...(search ? [matching(search, tab)] : []))
@@ -43,7 +37,7 @@ export function rowsQuery<T extends TableName>(
   return {
     sql: `select ${columns} from "${list.table}" where ${where.sql}
       order by ${tab.order?.() ?? 'copyNo'} limit ? offset ?`,
-    values: [...where.values, limit, offset],
+    values: [...where.values, limit === Infinity ? -1 : limit, offset],
   }
 }
 

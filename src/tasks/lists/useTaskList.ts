@@ -9,6 +9,8 @@ interface TabState<T extends TableName> {
   /** Undefined until they were read. */
   rows?: readonly ListRow<T>[]
   search?: Search
+  /** Changes when the rows are others than before, and so begin at the top. */
+  begins?: string
   /** From 1, where the list has pages. */
   page: number
   /** The last row is there. */
@@ -51,20 +53,23 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
   const pageCount = (at: number) => Math.max(1, Math.ceil((counts.value[at] ?? 0) / list.size))
 
   function windowOf(at: number, search?: Search) {
-    if (!inPages) return { limit: list.size * steps }
-    return search ? {} : { limit: list.size, offset: list.size * (tabs[at].page - 1) }
+    if (!inPages) return { limit: list.size * steps, offset: 0 }
+    if (search) return { limit: Infinity, offset: 0 }
+    return { limit: list.size, offset: list.size * (tabs[at].page - 1) }
   }
 
   async function read(at: number, search?: Search): Promise<void> {
     const tab = list.tabs[at]
     if (!tab.rows && !search) return
     const turn = ++latest[at]
-    const part = windowOf(at, search)
-    const { sql, values } = rowsQuery(list, scope, tab, search, part)
+    const { limit, offset } = windowOf(at, search)
+    const { sql, values } = rowsQuery(list, scope, tab, search, { limit: limit + 1, offset })
     const rows = await selectSql<ListRow<T>>(sql, 'smartphone', values)
     if (turn !== latest[at]) return
-    const complete = part.limit === undefined || rows.length < part.limit
-    Object.assign(tabs[at], { rows, search, complete })
+    const begins = [offset, search?.field.label, search?.text, tab.order?.()].join()
+    // The row beyond the limit only tells that there are more.
+    const complete = rows.length <= limit
+    Object.assign(tabs[at], { rows: rows.slice(0, limit), search, begins, complete })
   }
 
   async function load(at = index.value, search?: Search): Promise<void> {
