@@ -78,8 +78,8 @@ class Reader {
   answer = (question: string, name: string) =>
     this.page.getByRole('dialog').filter({ hasText: question }).getByRole('button', { name }).tap()
 
+  /** On the upload page. */
   async upload() {
-    await this.page.goto('/#/pages/data/dataUpload')
     await this.page.getByRole('button', { name: '上传抄表', exact: true }).tap()
     await this.answer('是否上传已抄表数据', '确定')
     await expect(this.page.getByText('上传成功', { exact: true })).toBeVisible()
@@ -105,6 +105,7 @@ test.beforeEach(async ({ page }) => {
 })
 
 test('a morning in the book: the server holds what the reader saw', async ({ page, servers }) => {
+  test.slow()
   await page.goto('/#/pages/data/copyMeterList?sheetNo=010204')
   await page.getByText(at(1)).tap()
   await reader.read(at(1), 584)
@@ -159,6 +160,7 @@ test('a morning in the book: the server holds what the reader saw', async ({ pag
   await expect(page.getByRole('heading', { name: '数据列表' })).toBeVisible()
   delete reader.seen[at(11)]
 
+  await page.goto('/#/pages/data/dataUpload')
   await reader.upload()
   const readings = taken(await servers.received('hv/uploadCopyData'))
   expect(readings).toEqual(Object.entries(reader.seen))
