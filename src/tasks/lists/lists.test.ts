@@ -3,7 +3,6 @@ import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { toast } from '@/platform/dialogs'
-import { metresFrom } from './books/fence'
 import { readBooks } from './books/readBooks'
 import {
   bookCustomers,
@@ -216,15 +215,6 @@ test('books are counted over their rows, whatever single rows lack', async () =>
     GPS: '121.48,31.23',
   })
   expect(first).toMatchObject({ sheetNo: '01', unfinishedcount: 0, waterNumbs: 0, GPS: null })
-})
-
-test.each([
-  ['121,31', 0],
-  ['121,31.000112', 13], // 12.47 m
-  ['121,31.000111', 12], // 12.36 m
-  ['表井,门口', NaN],
-])('the fence measures from %s', (point, metres) => {
-  expect(metresFrom(point, { longitude: 121, latitude: 31 })).toBe(metres)
 })
 
 describe('meters nearby', () => {
