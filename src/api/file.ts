@@ -33,9 +33,11 @@ export function uploadPhotos(
   return uploadFiles(url, parts, { ...identity(), ...given, filename }, { onProgress })
 }
 
-/** Only this means that the server has the photos: a refusal may come with status 200. */
-export function isStored({ statusCode, data }: UploadReply): boolean {
-  return statusCode === 200 && !!data && (isOk(data) || !!data.data?.[0]?.sha1)
+/** Only this means that the server has so many photos: a refusal may come with status 200. */
+export function isStored({ statusCode, data }: UploadReply, count = 1): boolean {
+  if (statusCode !== 200 || !data) return false
+  const stored = Array.isArray(data.data) ? data.data.filter((file) => file?.sha1) : []
+  return isOk(data) || stored.length >= count
 }
 
 /** The ids of the customer's photos, joined by ",". */

@@ -4,6 +4,7 @@ import { showLoading, toast, type Loading } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import type { ReadingTable } from './kinds'
 import { newPhotoName, photoPath } from './photoName'
+import { photoTaskState } from './photoTask'
 import { sendPhoto } from './send'
 import { recordPhoto, type PhotoRecord } from './store'
 import { drawWatermark, type PhotoTask } from './watermark'
@@ -59,9 +60,17 @@ export async function afterCompress(
   try {
     photo = await recordPhoto(name, { clientId, kind: 'zc', table: task.table })
   } catch {
+    // Nothing would ever send the file or clear it away.
+    await files.remove(path).catch(() => {})
     return toast('图片保存失败')
   }
   loading?.close()
   toast('图片保存成功')
-  void sendPhoto(photo, { taskSent: flag(task.isupload), clientId, fileType: 'jpg' })
+  void sendCaptured(photo, clientId, task)
+}
+
+async function sendCaptured(photo: PhotoRecord, clientId: string, task: CapturedTask) {
+  // The reading may have reached the server while the reader stood before the meter.
+  const now = (await photoTaskState(clientId, task.table ?? 'tb_task')) ?? task
+  await sendPhoto(photo, { taskSent: flag(now.isupload), clientId, fileType: 'jpg' })
 }

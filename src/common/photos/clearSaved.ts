@@ -1,27 +1,34 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { files } from '@/platform/files'
-import { SAVED_FOLDER } from './photoName'
+import { PHOTO_FOLDER, SAVED_FOLDER } from './photoName'
 
-/** Removes the pictures that no record still has to send. Photos with a watermark stay. */
+/**
+ * Removes the pictures that no record still has to send. Photos with a watermark stay as long as a record names
+ * them; afterwards no page shows them any more.
+ */
 export async function clearSaved(): Promise<{ removed: number; failed: number }> {
-  const saved = await files.list(SAVED_FOLDER)
-  const waiting = await unsentPaths()
+  const [saved, watermarked] = await Promise.all([SAVED_FOLDER, PHOTO_FOLDER].map(files.list))
+  const records = await recordedPaths()
   const outcomes = await Promise.allSettled(
-    saved.filter((path) => !waiting.has(path)).map((path) => files.remove(path)),
+    [
+      ...saved.filter((path) => records.get(path) !== 'waiting'),
+      ...watermarked.filter((path) => !records.has(path)),
+    ].map(files.remove),
   )
   const failed = outcomes.filter(({ status }) => status === 'rejected').length
   return { removed: outcomes.length - failed, failed }
 }
 
-async function unsentPaths(): Promise<Set<string>> {
+async function recordedPaths(): Promise<Map<string, 'waiting' | 'sent'>> {
   // The pictures of bills have a table only where bills are kept on the phone.
   const tables = await selectSql<{ name: string }>(
     `select name from sqlite_master where name in ('pht_record', 'pht_record_billno')`,
   )
-  const unsent = tables.map(({ name }) =>
-    selectSql<{ ipath: string }>(
-      `select ipath from ${name} where coalesce(isupload, '0') <> '1' and ipath is not null`,
+  const records = tables.map(({ name }) =>
+    selectSql<{ ipath: string; state: 'waiting' | 'sent' }>(
+      `select ipath, case when isupload = '1' then 'sent' else 'waiting' end state
+        from ${name} where ipath is not null order by state`,
     ),
   )
-  return new Set((await Promise.all(unsent)).flat().map(({ ipath }) => ipath))
+  return new Map((await Promise.all(records)).flat().map(({ ipath, state }) => [ipath, state]))
 }

@@ -1,16 +1,20 @@
 import type { TableName } from '../sqllite_utils/schema'
 
+/** Where a task lists the names of its photos: table, column of the list and column of its key. */
+export interface PhotoList {
+  table: TableName
+  column: string
+  key: 'clientId' | 'id'
+  /** The list comes with the task and also names photos that the phone never had. */
+  fromServer?: boolean
+}
+
 interface Kind {
   /** What the photo's record calls the file. */
   imgtype: 'jpg' | 'changejpg'
-  /** The task that lists the names of its photos: table, column of the list and column of its key. */
-  owner?: { table: TableName; column: string; key: 'clientId' | 'id' }
+  owner?: PhotoList
 }
 
-const reading = (column: string): Kind => ({
-  imgtype: 'jpg',
-  owner: { table: 'tb_task', column, key: 'clientId' },
-})
 const census = (column: string): Kind => ({
   imgtype: 'jpg',
   owner: { table: 'tb_task_pc', column, key: 'clientId' },
@@ -23,9 +27,12 @@ const meterTask = (table: 'tb_task_hb' | 'tb_task_cb'): Kind => ({
 /** Kinds of photo by the `type` of their record. */
 const kinds = {
   /** The meter at its reading. */
-  zc: reading('PhotoFile'),
+  zc: { imgtype: 'jpg', owner: { table: 'tb_task', column: 'PhotoFile', key: 'clientId' } } as Kind,
   /** Where the meter is. */
-  bwtp: reading('basicpicno'),
+  bwtp: {
+    imgtype: 'jpg',
+    owner: { table: 'tb_task', column: 'basicpicno', key: 'clientId', fromServer: true },
+  } as Kind,
   /** Arrears and bills. */
   levyF: { imgtype: 'jpg' } as Kind,
   pc1: census('photoFile'),
@@ -41,8 +48,8 @@ const kinds = {
 export type PhotoKind = keyof typeof kinds
 
 /** Reviews and re-reads keep the lists of their photos in rows of their own. */
-export type ReadingTable = 'tb_task' | 'tb_task_fh' | 'tb_task_fc'
-const readingTables: readonly string[] = ['tb_task', 'tb_task_fh', 'tb_task_fc']
+export const readingTables = ['tb_task', 'tb_task_fh', 'tb_task_fc'] as const
+export type ReadingTable = (typeof readingTables)[number]
 
 export const imgtypeOf = (kind: PhotoKind): Kind['imgtype'] => kinds[kind].imgtype
 
@@ -50,10 +57,11 @@ export const imgtypeOf = (kind: PhotoKind): Kind['imgtype'] => kinds[kind].imgty
  * Where the names of such photos are listed; `table` is the task table that the user works on.
  * Undefined when no task lists them.
  */
-export function ownerOf(kind: string, table: TableName = 'tb_task'): Kind['owner'] {
+export function ownerOf(kind: string, table: TableName = 'tb_task'): PhotoList | undefined {
   const owner = Object.hasOwn(kinds, kind) ? kinds[kind as PhotoKind].owner : undefined
   if (owner?.table !== 'tb_task') return owner
-  return readingTables.includes(table) ? { ...owner, table } : undefined
+  const worked = readingTables.find((each) => each === table)
+  return worked && { ...owner, table: worked }
 }
 
 /** All kinds whose names stand in the same list. */

@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { createTable, insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { Reply } from '@/http/client'
 import { uploadFiles } from '@/http/upload'
 import { useMemoryDatabase } from '@/platform/database.memory'
+import { alert } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import {
@@ -13,10 +14,13 @@ import {
   listPhotos,
   newPhotoName,
   recordBillPhoto,
+  recordPhoto,
+  releaseFormerPhotos,
   savedPath,
   savePhoto,
   sendPhotos,
   sendTogether,
+  withoutLostPhotos,
 } from '.'
 import { watermarkLayout } from './watermark'
 
@@ -24,6 +28,7 @@ vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
 }))
 vi.mock('@/http/upload')
+vi.mock('@/platform/dialogs')
 
 const image = new Blob(['photo'])
 const accepted = { statusCode: 200, data: { code: 200 } }
@@ -34,7 +39,7 @@ beforeEach(async () => {
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
   await useMemoryDatabase()
-  for (const table of ['tb_task', 'tb_task_fh', 'pht_record'] as TableName[])
+  for (const table of ['tb_task', 'tb_task_fh', 'tb_task_fc', 'pht_record'] as TableName[])
     await createTable(createStatement(table))
   const columns = 'clientId,PhotoFile,basicpicno,finished,isupload'
   const task = { PhotoFile: '', basicpicno: 'old.jpg', finished: 0, isupload: 0 }
@@ -149,6 +154,24 @@ describe('sending', () => {
     expect(await countPhotos()).toMatchObject({ sent: 8, waiting: 1 })
   })
 
+  it('marks a photo whose customer was released by a new period meanwhile', async () => {
+    const photos = await take(1)
+    vi.mocked(uploadFiles).mockImplementation(async () => {
+      await together([releaseFormerPhotos()])
+      return answer(accepted)
+    })
+    expect(await sendPhotos(photos)).toEqual([])
+    expect(await countPhotos()).toMatchObject({ sent: 1, waiting: 0 })
+  })
+
+  it('takes the checksum of one photo for that one alone', async () => {
+    vi.mocked(uploadFiles).mockResolvedValue(
+      answer({ statusCode: 200, data: { code: 500, data: [{ sha1: 'ab' }] } }),
+    )
+    expect(await sendTogether(await take(2))).toBe(false)
+    expect(await countPhotos()).toMatchObject({ sent: 0, waiting: 2 })
+  })
+
   it('sends several photos as one form', async () => {
     const photos = await take(3)
     expect(await sendTogether(photos, { unknown: '100' })).toBe(true)
@@ -164,7 +187,29 @@ describe('sending', () => {
   })
 })
 
+test('a photo without its file waits no longer, and the user hears whose it was', async () => {
+  const kept = await savePhoto(image, { clientId: 'read', kind: 'zc' })
+  const lost = await savePhoto(image, { clientId: 'read', kind: 'zc' })
+  const cleared = await savePhoto(image, { clientId: 'read', kind: 'zc' })
+  await sendPhotos([cleared])
+  for (const { ipath } of [lost, cleared]) await files.remove(String(ipath))
+
+  expect(await withoutLostPhotos(await listPhotos())).toEqual([kept])
+  expect(await countPhotos()).toEqual({ waiting: 1, sent: 1, all: 2 })
+  expect(await listOf('read', 'PhotoFile')).toBe(`${kept.iname},${cleared.iname}`)
+  expect(alert).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ content: expect.stringMatching(/^1张照片.*户号：read$/) }),
+  )
+})
+
 describe('deleting', () => {
+  it('leaves the photos in a list that came with the task', async () => {
+    const place = await savePhoto(image, { clientId: 'read', kind: 'bwtp' })
+    expect(await listOf('read', 'basicpicno')).toBe(`old.jpg,${place.iname}`)
+    await deletePhotos([place])
+    expect(await listOf('read', 'basicpicno')).toBe('old.jpg')
+  })
+
   it("writes the lists anew from each list's own photos", async () => {
     const owner = { clientId: 'read', listed: 'never' } as const
     const first = await savePhoto(image, { ...owner, kind: 'zc' })
@@ -200,15 +245,20 @@ describe('watermark', () => {
   })
 })
 
-test('clearing the phone spares what is unsent and what has a watermark', async () => {
+test('clearing the phone spares what is unsent, and what has a watermark and a record', async () => {
   await clearSaved() // what other tests left
   const sent = await savePhoto(image, { clientId: 'sent', kind: 'zc' })
   await sendPhotos([sent])
   const waiting = await savePhoto(image, { clientId: 'read', kind: 'zc' })
-  for (const path of ['_doc/Oskarel/image/watermarked.jpg', savedPath('of a deleted task.jpg')])
+  await recordPhoto('watermarked.jpg', { clientId: 'read', kind: 'zc' })
+  for (const path of [
+    '_doc/Oskarel/image/watermarked.jpg',
+    '_doc/Oskarel/image/of a former period.jpg',
+    savedPath('of a deleted task.jpg'),
+  ])
     await files.save(path, image)
 
-  expect(await clearSaved()).toEqual({ removed: 2, failed: 0 })
+  expect(await clearSaved()).toEqual({ removed: 3, failed: 0 })
   expect(await files.list('_doc')).toEqual([waiting.ipath, '_doc/Oskarel/image/watermarked.jpg'])
 
   await createTable(createStatement('pht_record_billno'))

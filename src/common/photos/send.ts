@@ -43,7 +43,7 @@ async function post(
     userNo: userNo || unknown,
     ...options,
   })
-  if (!isStored(reply)) return false
+  if (!isStored(reply, found.length)) return false
   await markSent(found.map(({ photo }) => photo))
   return found.length === photos.length
 }

@@ -3,7 +3,8 @@ import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
-import { imgtypeOf, kindsListedWith, ownerOf, type PhotoKind } from './kinds'
+import { imgtypeOf, readingTables, type PhotoKind } from './kinds'
+import { appendToList, leaveList, leaveEveryList } from './nameLists'
 import { newPhotoName, photoPath, savedPath } from './photoName'
 
 export type PhotoRecord = TableRow<'pht_record'>
@@ -54,21 +55,6 @@ export async function recordPhoto(
     ...appendToList(name, owner),
   ])
   return { ...row, iaddpeople: null, mark: null, shortdate: null }
-}
-
-function appendToList(name: string, { clientId, kind, table, listed = 'at once' }: PhotoOwner) {
-  const owner = ownerOf(kind, table)
-  if (!owner || listed === 'never') return []
-  const { column, key } = owner
-  const done = listed === 'when done' ? 'and finished = 1' : ''
-  const change: Change = {
-    sql: `update "${owner.table}" set "${column}" =
-        case when coalesce("${column}", '') in ('', 'undefined', 'null') then ?
-        else "${column}" || ',' || ? end
-      where "${key}" = ? and isupload = 0 ${done}`,
-    values: [name, name, clientId],
-  }
-  return [change]
 }
 
 export interface PhotoFilter {
@@ -122,64 +108,84 @@ export async function countPhotos(): Promise<PhotoCounts> {
   return { ...counts, all: counts.sent + counts.waiting }
 }
 
+/** Finds a record again. Its customer may have changed: a new period releases photos that travel. */
+const thisPhoto = 'iname is ? and ipath is ?'
+
 export async function markSent(photos: readonly PhotoRecord[]): Promise<void> {
   await together(
-    photos.map((photo) => ({
-      sql: `update pht_record set isupload = '1' where clientId = ? and ipath = ?`,
-      values: [photo.clientId, photo.ipath],
+    photos.map(({ iname, ipath }) => ({
+      sql: `update pht_record set isupload = '1' where ${thisPhoto}`,
+      values: [iname, ipath],
     })),
   )
 }
 
-/** For a download that replaces tasks: forgets what the server has, of these customers or of all. */
+/** Customers with results that only the phone has. */
+const unsentCustomers = readingTables
+  .map((table) => `select clientId from ${table} where finished is 1 and isupload is not 1`)
+  .join(' union ')
+
+/**
+ * For a download that replaces tasks: forgets what the server has, of these customers or of all. Photos of
+ * results that wait stay on record, since the result may be saved again with their names.
+ */
 export function forgetSentPhotos(clientIds?: readonly string[]): Change {
-  const sql = `delete from pht_record where isupload = '1'`
+  const sql = `delete from pht_record where isupload = '1' and clientId not in (${unsentCustomers})`
   if (!clientIds) return { sql }
   const theirs = 'clientId in (select value from json_each(?))'
   return { sql: `${sql} and ${theirs}`, values: [JSON.stringify(clientIds)] }
 }
+
+/** Stands before the customer of a photo from a former reading period. */
+export const FORMER = 'former '
 
 /**
  * For a new reading period: photos of the last visit that still wait go on to the server, but stand for no
  * customer, else they would pass for photos of the next visit. Those of unsent results keep their place.
  */
 export function releaseFormerPhotos(): Change {
-  const unsent = ['tb_task', 'tb_task_fh', 'tb_task_fc'].map(
-    (table) => `select clientId from ${table} where finished is 1 and isupload is not 1`,
-  )
   return {
-    sql: `update pht_record set clientId = 'former ' || clientId
-      where type = 'zc' and ${NOT_SENT} and clientId not in (${unsent.join(' union ')})`,
+    sql: `update pht_record set clientId = '${FORMER}' || clientId
+      where type = 'zc' and ${NOT_SENT} and clientId not in (${unsentCustomers})`,
   }
 }
 
-/** Deletes photos, sent or not, and writes the lists of their tasks anew from what remains. */
+/** Deletes photos, sent or not. Their names leave the lists of their tasks. */
 export async function deletePhotos(
   photos: readonly PhotoRecord[],
   table?: TableName,
 ): Promise<void> {
-  const lists = new Map<string, Change>()
-  for (const { clientId, type } of photos) {
-    const owner = ownerOf(text(type), table)
-    if (!owner) continue
-    const listed = kindsListedWith(text(type))
-    lists.set(`${owner.table} ${owner.column} ${clientId}`, {
-      sql: `update "${owner.table}" set "${owner.column}" = (
-          select coalesce(group_concat(iname, ','), '') from (
-            select iname from pht_record where clientId = ? and imgtype in ('jpg', 'changejpg')
-              and type in (${listed.map(() => '?').join(', ')})
-            order by type, rowid))
-        where "${owner.key}" = ?`,
-      values: [clientId, ...listed, clientId],
-    })
-  }
-  await together([
-    ...photos.map((photo) => ({
-      sql: 'delete from pht_record where clientId = ? and ipath = ?',
-      values: [photo.clientId, photo.ipath],
-    })),
-    ...lists.values(),
-  ])
+  await together([...photos.map(unrecord), ...photos.flatMap((photo) => leaveList(photo, table))])
   // The files go last: a record without its file could never be sent.
-  for (const photo of photos) await files.remove(text(photo.ipath))
+  await Promise.allSettled(photos.map((photo) => files.remove(text(photo.ipath))))
 }
+
+/**
+ * Takes photos off the record that wait without a file: they could never be sent, and would count as waiting
+ * for good. Those that the server has stay, though the user may have cleared their files away.
+ */
+export async function forgetLostPhotos(photos: readonly PhotoRecord[]) {
+  const missing = await Promise.all(photos.map(isFileGone))
+  const gone = photos.filter(({ isupload }, index) => missing[index] && isupload !== '1')
+  const outcomes = await together([...gone.map(unrecord), ...gone.flatMap(leaveEveryList)])
+  return {
+    there: photos.filter((_, index) => !missing[index]),
+    // One that the user has deleted meanwhile isn't missed.
+    lost: gone.filter((_, index) => outcomes[index].rowsAffected > 0),
+  }
+}
+
+async function isFileGone({ ipath }: PhotoRecord): Promise<boolean> {
+  const path = text(ipath)
+  if (!path) return true
+  try {
+    return !(await files.read(path))?.size
+  } catch {
+    return false // It can't be read now, but it is there.
+  }
+}
+
+const unrecord = ({ iname, ipath }: PhotoRecord): Change => ({
+  sql: `delete from pht_record where ${thisPhoto}`,
+  values: [iname, ipath],
+})

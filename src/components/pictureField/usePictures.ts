@@ -120,7 +120,7 @@ export function usePictures(settings: PictureSettings, listeners: Listeners) {
     const { path, name = '' } = picture
     const waited = picture.state === 'failed'
     picture.state = 'sending'
-    const file = await files.read(path)
+    const file = await files.read(path).catch(() => undefined)
     if (!file) return void (picture.state = 'failed')
     const part = { name: settings.fileKeyName ?? 'files', file, filename: name.split('/').at(-1)! }
     const reply = await uploadFiles(url, [part], settings.formData ?? {})
@@ -129,8 +129,12 @@ export function usePictures(settings: PictureSettings, listeners: Listeners) {
     picture.state = taken ? 'there' : 'failed'
     if (!thisArea.isShowAgency) return
     // The offline list sends it later: once, and only if the server doesn't have it by then.
-    if (waited) await forgetBillPhoto(path)
-    if (reply.statusCode === undefined) await recordBillPhoto(name, path)
+    try {
+      if (waited) await forgetBillPhoto(path)
+      if (reply.statusCode === undefined) await recordBillPhoto(name, path)
+    } catch {
+      toast('图片保存失败')
+    }
   }
 
   async function remove(picture: Picture) {

@@ -4,11 +4,11 @@ import { getReminderFeeData } from '@/api/fee'
 import { downloadSurvey } from '@/api/survey'
 import { listPhotos } from '@/common/photos'
 import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/mis'
 import { alert, toast } from '@/platform/dialogs'
 import { useMemoryDatabase } from '@/platform/database.memory'
-import { storage } from '@/platform/storage'
+import { storage, StorageFullError } from '@/platform/storage'
 import {
   arrearsDownload,
   bookDownload,
@@ -156,6 +156,15 @@ describe('readings of one book', () => {
     expect(await namesOf()).toEqual(['last month', 'unsent reading'])
   })
 
+  it('keeps sent photos on record whose reading still waits', async () => {
+    const task = { ...bookDownload('0001'), ownResults: true }
+    await onPhone('tb_task', { clientId: 'a', copyUser: '1002', ...JUNE, ...READ })
+    await onPhone('pht_record', { clientId: 'a', iname: 'sent', isupload: '1' })
+    replies({ clientId: 'a', ...JULY })
+    await download(task)
+    expect(await photos()).toEqual(['sent'])
+  })
+
   it("keeps a colleague's unsent readings, and doesn't ask for them again", async () => {
     const task = { ...bookDownload('0001'), ownResults: true }
     await onPhone(
@@ -170,6 +179,17 @@ describe('readings of one book', () => {
     await download(task)
     expect(await tasks()).toEqual(['a 202606 read', 'b 202607 open', 'c 202607 open'])
   })
+})
+
+it('asks again when a reading reached the server before its answer did', async () => {
+  await onPhone('tb_task', { clientId: 'a', ...JUNE }, { clientId: 'b', ...JUNE })
+  vi.mocked(getCopyData).mockImplementationOnce(async () => {
+    await updateSql(`update tb_task set finished = 1, isupload = 1 where clientId = 'a'`)
+    return reply({ clientId: 'a', ...JUNE }, { clientId: 'b', ...JUNE })
+  })
+  replies({ clientId: 'a', ...JUNE, ...SENT }, { clientId: 'b', ...JUNE })
+  await download(bookDownload('0001'))
+  expect(await tasks()).toEqual(['a 202606 sent', 'b 202606 open'])
 })
 
 describe('readings of all books', () => {
@@ -214,6 +234,18 @@ describe('the first download of a phone', () => {
     await download(bookDownload('0002'))
     expect(await tasks('tb_task_fc')).toHaveLength(1)
   })
+})
+
+it('a full phone stores no half of the first download', async () => {
+  storage.remove('whetherIder')
+  await onPhone('tb_task', { clientId: 'old', ...JUNE })
+  replies({ clientId: 'new', ...JUNE })
+  const full = vi.spyOn(storage, 'set').mockImplementation((key) => {
+    throw new StorageFullError(key)
+  })
+  expect(await download(bookDownload('0001'))).toMatchObject({ result: 'failed' })
+  full.mockRestore()
+  expect(await tasks()).toEqual(['old 202606 open'])
 })
 
 describe('every kind of task', () => {

@@ -79,7 +79,7 @@ export async function download(task: TaskDownload): Promise<Outcome> {
 /** The same without the check, for what belongs to a download that has begun. */
 export async function receive(task: TaskDownload): Promise<Outcome> {
   try {
-    const reply = await task.request()
+    const reply = await currentAnswer(task)
     if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
     const records = (task.read ?? listed)(reply.data)
     if (!records.length) return { result: 'empty', words: task.empty }
@@ -88,6 +88,23 @@ export async function receive(task: TaskDownload): Promise<Outcome> {
   } catch (error) {
     return { result: 'failed', words: problemText(error) }
   }
+}
+
+/**
+ * The reader works on while tasks arrive. Once a result has reached the server meanwhile, the answer is older
+ * than that and would bring the task back as open: the server is asked again.
+ */
+async function currentAnswer(task: TaskDownload): Promise<MisReply> {
+  const before = await countSent(task)
+  const reply = await task.request()
+  return (await countSent(task)) > before ? currentAnswer(task) : reply
+}
+
+async function countSent({ table }: TaskDownload): Promise<number> {
+  const [{ n }] = await selectSql<{ n: number }>(
+    `select count(*) n from "${table}" where isupload is 1`,
+  )
+  return n
 }
 
 export const listed = (data: unknown) => (Array.isArray(data) ? (data as TaskRecord[]) : [])
@@ -99,13 +116,19 @@ async function store(task: TaskDownload, records: readonly TaskRecord[]): Promis
   const { table, columns, clear, resets = [] } = task
   const first = resets.length > 0 && storage.get(FIRST_DOWNLOAD) !== DONE
   const cleared = await Promise.all(clear.map((step) => step(task, records)))
-  await together([
-    ...(first ? resets.map(emptied) : []),
-    ...cleared.flat(),
-    { insert: table, columns: columns.join(), rows: records },
-    withoutDoubles(task),
-  ])
+  // Noted beforehand: on a full phone the note fails, and the next book would empty the tables once more.
   if (first) storage.set(FIRST_DOWNLOAD, DONE)
+  try {
+    await together([
+      ...(first ? resets.map(emptied) : []),
+      ...cleared.flat(),
+      { insert: table, columns: columns.join(), rows: records },
+      withoutDoubles(task),
+    ])
+  } catch (error) {
+    if (first) storage.remove(FIRST_DOWNLOAD)
+    throw error
+  }
 }
 
 /** A table that holds unsent results stays whole. */

@@ -34,9 +34,10 @@ export async function deliver<Row extends { clientId?: unknown }>({
     if (!rows.length) return ended('nothing')
     const reply = await post(rows)
     if (!isOk(reply)) return ended('refused', failureText({ data: reply }))
+    const refusals = Array.isArray(reply.data) ? reply.data : undefined
     // An empty list leaves open which rows were taken.
-    if (reply.data?.length === 0) return ended('unclear')
-    const refused = (reply.data ?? []).map(({ hh }) => text(hh))
+    if (refusals?.length === 0) return ended('unclear')
+    const refused = (refusals ?? []).map(({ hh }) => text(hh))
     await together(rows.filter(({ clientId }) => !refused.includes(text(clientId))).map(mark))
     return ended(refused.length ? 'someRefused' : 'taken', text(reply.msg), refused)
   } catch (error) {

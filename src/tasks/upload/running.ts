@@ -1,4 +1,4 @@
-import { countPhotos, listPhotos, sendPhotos } from '@/common/photos'
+import { countPhotos, listPhotos, sendPhotos, withoutLostPhotos } from '@/common/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import type { UploadResult } from '@/reading'
@@ -11,13 +11,16 @@ export interface UploadProgress {
   total?: number
 }
 
-const { running, alone } = oneAtATime<UploadProgress>()
+const results = oneAtATime<UploadProgress>()
+/** Photos travel beside the results: a hundred of them on a slow network must not hold up a reading. */
+const photos = oneAtATime<UploadProgress>()
 
-/** The upload that runs, whichever page began it. */
-export const runningUpload = running
+/** The uploads that run, whichever page began them. */
+export const runningUpload = results.running
+export const runningPhotos = photos.running
 
 export function uploadResults(upload: ResultUpload): Promise<void> {
-  return alone({ text: upload.running }, () => sendAndTell(upload))
+  return results.alone({ text: upload.running }, () => sendAndTell(upload))
 }
 
 async function sendAndTell(upload: ResultUpload): Promise<void> {
@@ -43,12 +46,14 @@ function tell(upload: ResultUpload, { outcome, message, refused }: UploadResult)
 export async function uploadPhotos(): Promise<void> {
   if (networkType() === 'none') return toast('未检测到网络，请先确认！ ')
   const text = '图片上传中，请稍等'
-  return alone({ text }, async (reached) => {
-    const photos = await listPhotos({ sent: false, imgtypes: ['jpg', 'changejpg'] })
-    if (!photos.length) return toast('暂无照片上传', { icon: 'success' })
+  return photos.alone({ text }, async (reached) => {
+    const unsent = await listPhotos({ sent: false, imgtypes: ['jpg', 'changejpg'] })
+    if (!unsent.length) return toast('暂无照片上传', { icon: 'success' })
+    const waiting = await withoutLostPhotos(unsent)
+    if (!waiting.length) return
     const onProgress = (place: number, total: number) => reached({ text, place, total })
-    onProgress(0, photos.length)
-    const left = await sendPhotos(photos, { unknown: '100', onProgress })
+    onProgress(0, waiting.length)
+    const left = await sendPhotos(waiting, { unknown: '100', onProgress })
     toast(left.length ? `${left.length}张图片未上传成功，请稍后再试` : '图片已上传完毕')
   })
 }

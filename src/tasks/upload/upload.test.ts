@@ -21,7 +21,13 @@ import {
   type ResultUpload,
 } from './kinds'
 import { readingUpload } from './readingUpload'
-import { runningUpload, uploadPhotos, uploadReadings, uploadResults } from './running'
+import {
+  runningPhotos,
+  runningUpload,
+  uploadPhotos,
+  uploadReadings,
+  uploadResults,
+} from './running'
 
 vi.mock('@/api/copy')
 vi.mock('@/api/cycle')
@@ -77,6 +83,7 @@ describe("the server's answer", () => {
       ['a', 'b', 'c'],
       ['上传成功'],
     ],
+    ['all taken, with a word', replies({ code: 200, data: '成功' }), ['a', 'b', 'c'], ['上传成功']],
     ['one refused', replies({ code: 200, msg: '部分成功', data: [{ hh: 'b' }] }), ['a', 'c'], []],
     ['nobody named', replies({ code: 200, data: [] }), [], []],
     ['refused', replies({ code: 500, msg: '表册已锁定' }), [], ['表册已锁定']],
@@ -145,7 +152,7 @@ describe('while a packet is on its way', () => {
 
   it('the same key starts nothing more', async () => {
     await onPhone('tb_task', { ...READ, clientId: 'a' })
-    await Promise.all([uploadResults(everyReading), uploadResults(everyReading), uploadPhotos()])
+    await Promise.all([uploadResults(everyReading), uploadResults(everyReading)])
     expect(uploadOrRefuse).toHaveBeenCalledOnce()
     expect(words()).toEqual(['上传成功'])
   })
@@ -252,13 +259,25 @@ describe('photos', () => {
     const steps: unknown[] = []
     vi.mocked(sendPhotos).mockImplementation(async (photos, { onProgress, unknown } = {}) => {
       onProgress?.(1, photos.length)
-      steps.push(unknown, runningUpload.value, photos.length)
+      steps.push(unknown, runningPhotos.value, photos.length)
       return photos.slice(1)
     })
     await uploadPhotos()
     const progress = { text: '图片上传中，请稍等', place: 1, total: 2 }
     expect(steps).toEqual(['100', progress, 2])
     expect(words()).toEqual(['1张图片未上传成功，请稍后再试'])
+  })
+
+  it("don't hold up the readings when their server hangs", async () => {
+    await onPhone('tb_task', { ...READ, clientId: 'a' })
+    await onPhone('pht_record', { ...PHOTO, ipath: '1' })
+    let answer = (_left: []) => {}
+    vi.mocked(sendPhotos).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+    const photos = uploadPhotos()
+    await uploadResults(everyReading)
+    expect(await sent()).toEqual(['a'])
+    answer([])
+    await photos
   })
 
   it('stay where they are without a network', async () => {

@@ -4,7 +4,7 @@ import { edition } from '@/config/editions'
 import { thisArea } from '@/config/thisArea'
 import { onPageShow } from '@/platform/navigation'
 import { countTasks, dueThisMonth, usageOfBooks, type BookUsage, type TaskCounts } from './counts'
-import { runningUpload } from './running'
+import { runningPhotos, runningUpload } from './running'
 
 /** The counts that the utility shows on its upload page. They follow an upload while it runs. */
 export function useUploadCounts() {
@@ -27,7 +27,8 @@ export function useUploadCounts() {
     void countResults()
     void countAllPhotos()
   })
-  watch(runningUpload, (running) => void (running?.total ? countAllPhotos() : countResults()))
+  watch(runningUpload, countResults)
+  watch(runningPhotos, countAllPhotos)
   if (edition.monthlyTotal) void dueThisMonth().then((count) => (due.value = count))
 
   return { readings, reviews, rereads, photos, books, due }
