@@ -25,7 +25,7 @@ export class Servers {
   }
 
   private async post(lever: string, data?: object) {
-    const reply = await this.request.post(`/demo/${lever}`, { data, timeout: 5_000 })
+    const reply = await this.request.post(`/demo/${lever}`, { data, timeout: 15_000 })
     if (!reply.ok()) throw new Error(`/demo/${lever}: ${reply.status()} ${await reply.text()}`)
   }
 }

@@ -133,6 +133,22 @@ test('a page that cannot be opened leaves the current one', async ({ page, run }
   await expect(heading(page)).toHaveText('/home')
 })
 
+test('nobody has to wait for a page that does not load', async ({ page, run }) => {
+  const openStuck = () =>
+    run(() => window.sample.navigation.open('/stuck').catch((error) => error.reason))
+
+  await run(() => window.sample.navigation.open('/list'))
+  const leftByKey = openStuck()
+  await page.goBack()
+  expect(await leftByKey).toBe('left')
+  await expect(heading(page)).toHaveText('/home')
+
+  const leftByTab = openStuck()
+  await run(() => window.sample.navigation.switchTab('/work'))
+  expect(await leftByTab).toBe('left')
+  await expect(heading(page)).toHaveText('/work')
+})
+
 test('a result reaches the page that asked, also through a redirect', async ({ page, run }) => {
   const result = run(() => window.sample.navigation.openForResult('/list'))
   await expect(heading(page)).toHaveText('/list')
@@ -154,6 +170,18 @@ test('two quick taps open a page once', async ({ page, run }) => {
   })
   await run(() => window.sample.navigation.back())
   await expect(heading(page)).toHaveText('/home')
+})
+
+test('the second of two quick taps presses nothing on the new page', async ({ page, run }) => {
+  const underTheFinger = await run(async () => {
+    const { x, y } = document.querySelector('input')!.getBoundingClientRect()
+    await window.sample.navigation.open('/list')
+    await new Promise(requestAnimationFrame)
+    return document.elementFromPoint(x + 5, y + 5)?.tagName
+  })
+  expect(underTheFinger).toBe('BODY')
+  await note(page).click()
+  await expect(note(page)).toBeFocused()
 })
 
 test('after a reload the pages below are still there', async ({ page, run }) => {

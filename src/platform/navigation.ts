@@ -37,9 +37,19 @@ let lastId = 0
 let lastMove: Promise<unknown> = Promise.resolve()
 const opening = new Map<string, Promise<unknown>>()
 
+let loading = new AbortController()
+const never = new AbortController().signal
+
+/** The user goes elsewhere. On a bad network the page that he opened before could hold him up for minutes. */
+function giveUpLoading(): void {
+  loading.abort()
+  loading = new AbortController()
+}
+
 /** One move at a time, in the order in which they were asked for. */
-function inTurn<T>(move: () => Promise<T>): Promise<T> {
-  const done = lastMove.then(move)
+function inTurn<T>(move: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const { signal } = loading
+  const done = lastMove.then(() => move(signal))
   lastMove = done.catch(() => undefined)
   return done
 }
@@ -56,26 +66,31 @@ function openOnce<T>(place: Place, start: (opened: () => void) => Promise<T>): P
 
 const entryOf = (path: string) => registry.pages.find((page) => page.path === path)
 
-async function load(path: string): Promise<Component> {
+const aborted = (signal: AbortSignal) =>
+  new Promise<never>((_, reject) => signal.addEventListener('abort', reject, { once: true }))
+
+async function load(path: string, signal = never): Promise<Component> {
   const file = entryOf(path) && registry.file(path)
   if (!file) throw new NavigationError('unknown', path)
   try {
-    return markRaw(await file())
+    signal.throwIfAborted()
+    return markRaw(await Promise.race([file(), aborted(signal)]))
   } catch (cause) {
+    if (signal.aborted) throw new NavigationError('left', path)
     registry.loadFailed?.(path)
     throw new NavigationError('not loaded', path, cause)
   }
 }
 
 /** Everything that can fail comes first, so that the current page stays when it does. */
-async function prepare(kind: Kind, place: Place): Promise<Page> {
+async function prepare(kind: Kind, place: Place, signal?: AbortSignal): Promise<Page> {
   const tab = entryOf(place.path)?.tab ?? false
   if (tab && (kind === 'open' || kind === 'redirect')) throw new NavigationError('tab', place.path)
   if (!tab && kind === 'tab') throw new NavigationError('not a tab', place.path)
   for (const hook of interceptors) {
     if (hook(kind, place.path) === false) throw new NavigationError('stopped', place.path)
   }
-  return newPage(place, await load(place.path))
+  return newPage(place, await load(place.path, signal))
 }
 
 function newPage(place: Place, component: Component): Page {
@@ -98,15 +113,15 @@ function show(next: Page, way: Way, result?: unknown): void {
   gone.forEach((page, i) => page.answer?.(i === 0 ? result : undefined))
 }
 
-async function open(place: Place, answer?: Page['answer']): Promise<void> {
-  const page = await prepare('open', place)
+async function open(place: Place, signal?: AbortSignal, answer?: Page['answer']): Promise<void> {
+  const page = await prepare('open', place, signal)
   browserHistory.add(addressOf(place))
   show(Object.assign(page, { depth: browserHistory.depth(), answer }), 'open')
   for (const run of openedHooks) run(place.path)
 }
 
-async function redirect(place: Place): Promise<void> {
-  const page = await prepare('redirect', place)
+async function redirect(place: Place, signal: AbortSignal): Promise<void> {
+  const page = await prepare('redirect', place, signal)
   browserHistory.replace(addressOf(place))
   // The new page answers in the place of the one that it replaces.
   const left = topPage.value
@@ -116,8 +131,12 @@ async function redirect(place: Place): Promise<void> {
 }
 
 /** Relaunch and tab switch: the page comes to the bottom of the stack. */
-async function toBottom(kind: 'relaunch' | 'tab', place: Place): Promise<void> {
-  const fresh = await prepare(kind, place)
+async function toBottom(
+  kind: 'relaunch' | 'tab',
+  place: Place,
+  signal?: AbortSignal,
+): Promise<void> {
+  const fresh = await prepare(kind, place, signal)
   const waiting = livePages.value.find((page) => page.tab && page.path === place.path)
   await browserHistory.travel(-browserHistory.depth())
   browserHistory.replace(addressOf(place), 0)
@@ -186,7 +205,10 @@ export function onRelaunch(run: () => void): void {
 /** Shows the page that the address names, else the entry page, and follows the user from then on. */
 export async function startNavigation(pages: Registry): Promise<void> {
   registry = pages
-  browserHistory.onMove(() => void inTurn(followUser).catch(console.error))
+  browserHistory.onMove(() => {
+    giveUpLoading()
+    inTurn(followUser).catch(console.error)
+  })
   onForeground((now) => {
     if (topPage.value) topPage.value.shown.value = now
   })
@@ -204,7 +226,7 @@ export async function startNavigation(pages: Registry): Promise<void> {
 export const navigation = {
   open(address: string, query?: PageQuery): Promise<void> {
     const place = placeOf(address, query)
-    return openOnce(place, (opened) => inTurn(() => open(place)).finally(opened))
+    return openOnce(place, (opened) => inTurn((signal) => open(place, signal)).finally(opened))
   },
 
   /** Settles when the opened page leaves, with what it gave to `back`. */
@@ -215,7 +237,7 @@ export const navigation = {
       (opened) =>
         new Promise<T | undefined>((resolve, reject) => {
           const answer = (result: unknown) => resolve(result as T | undefined)
-          inTurn(() => open(place, answer))
+          inTurn((signal) => open(place, signal, answer))
             .catch(reject)
             .finally(opened)
         }),
@@ -223,16 +245,23 @@ export const navigation = {
   },
 
   redirect: (address: string, query?: PageQuery): Promise<void> =>
-    inTurn(() => redirect(placeOf(address, query))),
+    inTurn((signal) => redirect(placeOf(address, query), signal)),
 
   relaunch(address: string, query?: PageQuery): Promise<void> {
+    giveUpLoading()
     for (const run of relaunchHooks) run()
     return inTurn(() => toBottom('relaunch', placeOf(address, query)))
   },
 
-  switchTab: (address: string): Promise<void> => inTurn(() => toBottom('tab', placeOf(address))),
+  switchTab(address: string): Promise<void> {
+    giveUpLoading()
+    return inTurn((signal) => toBottom('tab', placeOf(address), signal))
+  },
 
-  back: (steps = 1, result?: unknown): Promise<void> => inTurn(() => back(steps, result)),
+  back(steps = 1, result?: unknown): Promise<void> {
+    giveUpLoading()
+    return inTurn(() => back(steps, result))
+  },
 
   /** Asked before every move but back; false stops it. */
   intercept(hook: Interceptor): () => void {

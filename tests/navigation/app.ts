@@ -33,6 +33,7 @@ const samplePage = (path: string) =>
 
 const files: Record<string, () => Promise<ReturnType<typeof samplePage>>> = {
   '/broken': () => Promise.reject(new Error('offline')),
+  '/stuck': () => new Promise(() => {}),
 }
 for (const path of ['/home', '/work', '/list', '/details', '/form']) {
   files[path] = async () => samplePage(path)

@@ -3,6 +3,7 @@ const texts = {
   tab: 'A tab page is shown by a tab switch or a relaunch',
   'not a tab': 'Not a tab page',
   'not loaded': "The page's file could not be loaded",
+  left: 'The user went elsewhere while the page was loading',
   stopped: 'An interceptor stopped the navigation',
 }
 
