@@ -339,7 +339,7 @@ describe('a swipe', () => {
 
 test('a photo gives the reading where the reader has switched that on', async () => {
   const session = await open(copyMeterDetail, phone({ Identify: true }))
-  await session.showCamera()
+  await session.camera.showCamera()
   expect(session.state).toMatchObject({ isphotoflag: true, thisTO: '123', usedWater: 23 })
 })
 

@@ -3,6 +3,7 @@ import { codeOf } from '@/common/coded'
 import { spellOut } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
 import { Book } from './book'
+import { Camera } from './camera'
 import { atMost, Delivery } from './delivery'
 import { Fee } from './fee'
 import type { Gate } from './gates'
@@ -32,13 +33,12 @@ export class ReadingSession {
   private readonly book: Book
   private readonly delivery: Delivery
   private readonly fee = new Fee(this)
+  readonly camera = new Camera(this)
   /** The customer that the page was opened for, as opposed to those reached from there. */
   private openedRow?: number
   /** What a question has left on this customer's reading. */
   private mark = 0
   private lastSave = { at: 0, leaves: '' }
-  /** Who comes back from the phone's camera has seen the welcome of this customer. */
-  private atCamera = false
 
   constructor(
     readonly profile: ReadingProfile,
@@ -60,7 +60,8 @@ export class ReadingSession {
     return this.alone(async () => {
       if (this.state.item) await this.refrehDate()
       else await this.open()
-      if (!this.atCamera) await this.pass(this.profile.welcome)
+      // Who comes back from the camera has been welcomed at this customer.
+      if (!this.camera.inUse) await this.pass(this.profile.welcome)
     })
   }
 
@@ -245,7 +246,7 @@ export class ReadingSession {
       if (!(await screen.ask(decision, facts))) return undefined
       if (decision.do === 'photo') {
         // The reader saves again, with the photo.
-        void this.showCamera()
+        void this.camera.showCamera()
         return undefined
       }
       decision = decide(decision.rest, facts)
@@ -326,22 +327,27 @@ export class ReadingSession {
 
   /** An upload has ended, maybe long after its customer left the screen. */
   private async report(saved: TaskRow, result: UploadResult): Promise<void> {
-    const { upload, after } = this.profile
-    const { screen } = this.services
     const row = await readRow(this.table, saved)
     if (row) await this.book.note(row)
     if (row && row.rowid === this.state.item?.rowid && flag(this.state.item.finished)) {
       this.state.item = readable(row, this.state.codes)
     }
-    const { outcome, message } = result
+    await this.tellOutcome(result)
+    if (result.outcome === 'taken' && this.profile.after.notice) {
+      await this.services.notice?.(row ?? saved)
+    }
+  }
+
+  private async tellOutcome({ outcome, message }: UploadResult): Promise<void> {
+    const { waits, texts } = this.profile.upload
+    const { screen } = this.services
     if (outcome === 'taken') {
-      if (upload.texts.taken) screen.toast(upload.texts.taken)
-      if (after.notice) await this.services.notice?.(row ?? saved)
-    } else if (outcome === 'someRefused' && upload.waits) {
+      if (texts.taken) screen.toast(texts.taken)
+    } else if (outcome === 'someRefused' && waits) {
       await screen.tell(`上传失败,${message}`)
     } else if (outcome === 'refused' || outcome === 'someRefused') {
-      screen.toast({ text: upload.texts.refused })
-    } else if (outcome === 'noAnswer' && upload.waits) {
+      screen.toast({ text: texts.refused })
+    } else if (outcome === 'noAnswer' && waits) {
       screen.toast({ text: message })
     }
   }
@@ -453,45 +459,6 @@ export class ReadingSession {
   async store(row: TaskRow, columns: ColumnValues): Promise<void> {
     await writeColumns(this.table, row, columns)
     if (this.state.item?.rowid === row.rowid) await this.refrehDate()
-  }
-
-  async showCamera(): Promise<void> {
-    const { item } = this.state
-    const { photo } = this.profile
-    if (!item) return
-    if (photo.notWhileWaiting && flag(item.finished) && !flag(item.isupload)) {
-      return this.services.screen.toast({ text: photo.notWhileWaiting })
-    }
-    const taken = await this.withCamera(() => this.services.photos.take(this.table, item, photo))
-    // The reader may have walked on while the picture was being made.
-    if (!taken || this.state.item?.rowid !== item.rowid) return
-    this.state.isphotoflag = true
-    if (photo.readBy && this.services.setting(photo.readBy)) {
-      this.takeReading(item, await this.services.photos.readLast(item))
-    }
-  }
-
-  /** The photo of this visit was deleted: where one is demanded, it is again. */
-  forgetPhoto(): void {
-    this.state.isphotoflag = false
-  }
-
-  /** Takes the reading off a photo of the dial. */
-  async scanMeter(): Promise<void> {
-    const { item } = this.state
-    if (!item) return
-    const recognise = () => this.services.photos.recognise(this.table, item)
-    this.takeReading(item, await this.withCamera(recognise))
-  }
-
-  private takeReading(item: TaskRow, reading: number | undefined): void {
-    const stillThere = this.state.item?.rowid === item.rowid && !flag(item.isupload)
-    if (reading !== undefined && stillThere) this.checkNumber(String(reading))
-  }
-
-  private async withCamera<T>(work: () => Promise<T>): Promise<T> {
-    this.atCamera = true
-    return work().finally(() => (this.atCamera = false))
   }
 
   // ---- One thing at a time

@@ -202,7 +202,7 @@ async function save(screen: string, typed: string, special: Customer) {
 
   const session = new ReadingSession(profileOf(`pages/data/${screen}`), usualCustomer, services)
   await session.toGetItem()
-  if (photographed) await session.showCamera()
+  if (photographed) await session.camera.showCamera()
   session.checkNumber(typed)
   if (supplement) session.typeSupplement(supplement)
   await session.saveCopyMeter()

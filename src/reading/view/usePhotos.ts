@@ -28,17 +28,17 @@ export function usePhotos(session: ReadingSession) {
   return {
     photos,
     async take() {
-      await session.showCamera()
+      await session.camera.showCamera()
       await list()
     },
     async scan() {
-      await session.scanMeter()
+      await session.camera.scanMeter()
       await list()
     },
     async remove(photo: PhotoRecord) {
       await deletePhotos([photo], session.table)
       await list()
-      if (!photos.value.length) session.forgetPhoto()
+      if (!photos.value.length) session.camera.forgetPhoto()
     },
   }
 }
