@@ -84,13 +84,10 @@ async function sendPhotos(photos: Photo[]): Promise<unknown[] | undefined> {
 
   const last = photos.at(-1)!
   const [longitude = '', latitude = ''] = text(last.gps).split(',')
-  const reply = await uploadInspectionPhotos({
-    files: await Promise.all(local.map(filePart)),
-    latitude,
-    longitude,
-    shotTime: text(last.time),
-  })
-  if (reply.statusCode !== 200) {
+  const place = { latitude, longitude, shotTime: text(last.time) }
+  const parts = await Promise.all(local.map(filePart)).catch(() => undefined)
+  const reply = parts && (await uploadInspectionPhotos({ files: parts, ...place }))
+  if (reply?.statusCode !== 200) {
     toast('图片上传失败')
     return undefined
   }
