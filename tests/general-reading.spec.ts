@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { fakePrinter } from './fakePrinter'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
 import { downloadBooks, downloadCodes, signIn } from './steps'
@@ -98,4 +99,15 @@ test('from a list by date the arrows follow the previous readings, whatever the 
   await press(page, '上一户')
   await expect(page.getByText('该表册已没有上一户！')).toBeVisible()
   await expect(page.getByText(customer(9))).toBeVisible()
+})
+
+test('the notice is printed before the reading is saved, too', async ({ page }) => {
+  const printer = await fakePrinter(page)
+  await open(page, 'halvenoreg', customer(6))
+  await press(page, ...'98765', '打印通知单', '选择打印机')
+  await expect(page.getByText('已连接')).toBeVisible()
+  await press(page, '打印')
+  await expect
+    .poll(printer.paper)
+    .toMatch(new RegExp(`户 号:${customer(6)}.*抄 见 度:98765.*自助缴费.*违约金`, 's'))
 })
