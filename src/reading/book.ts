@@ -1,4 +1,6 @@
-import type { ReadingTable, TaskRow } from './row'
+import { text } from '@/common/stored'
+import type { ReadingProfile, ReadingQuery, Stretch } from './profile'
+import type { TaskRow } from './row'
 import {
   nextStop,
   passes,
@@ -7,7 +9,10 @@ import {
   type StopFilter,
   type WalkOrder,
 } from './rules/walk'
+import type { ReadingServices } from './services'
 import { readRow, readStops } from './store'
+
+const wholeBook: Stretch = ['all', 'all']
 
 /**
  * The customers of one meter book, in memory: the next one is found without searching the table, so that a
@@ -17,19 +22,53 @@ export class Book {
   private stops?: Promise<Stop[]>
 
   constructor(
-    private readonly table: ReadingTable,
-    private readonly sheetNo: string,
+    private readonly profile: ReadingProfile,
+    private readonly query: ReadingQuery,
+    private readonly services: Pick<ReadingServices, 'walksAll'>,
   ) {}
 
   load(): Promise<Stop[]> {
-    this.stops = readStops(this.table, this.sheetNo)
+    this.stops = readStops(this.table, text(this.query.sheetNo))
     // A failed read is told to the one who walks, who then reads again.
     this.stops.catch(() => (this.stops = undefined))
     return this.stops
   }
 
-  /** The row of the next customer; nothing at the end of the book. */
-  async next(
+  /** The customer to whom an arrow leads. */
+  neighbour(from: Stop, direction: Direction): Promise<TaskRow | undefined> {
+    const { over, allSwitch } = this.profile.walk
+    const all = allSwitch && this.services.walksAll()
+    const [back, forward] = all ? wholeBook : (over[text(this.query.tabtext)] ?? over.other)
+    return this.next(from, direction, direction === 'back' ? back : forward, this.order)
+  }
+
+  /** The customer who follows a saved one. */
+  async nextUnread(saved: TaskRow): Promise<TaskRow | undefined> {
+    const next = await this.next(saved, 'forward', 'unread', this.order)
+    const sameDate = next && text(next.preCopyDate) === text(saved.preCopyDate)
+    return sameDate && this.profile.after.sameDateByNumber
+      ? this.next(saved, 'forward', 'all', 'number')
+      : next
+  }
+
+  /** Keeps the list in line with a row that was just written. */
+  async note(row: Stop): Promise<void> {
+    const stops = await this.stops?.catch(() => undefined)
+    const stop = stops?.find(({ rowid }) => rowid === row.rowid)
+    if (stop) Object.assign(stop, { finished: row.finished, isupload: row.isupload })
+  }
+
+  private get table() {
+    return this.profile.upload.table
+  }
+
+  private get order(): WalkOrder {
+    const { order } = this.profile.walk
+    return typeof order === 'function' ? order(this.query) : order
+  }
+
+  /** Nothing at the end of the book. */
+  private async next(
     from: Stop,
     direction: Direction,
     filter: StopFilter,
@@ -42,12 +81,5 @@ export class Book {
     }
     // Other pages change rows too: before the book counts as finished it is read once more.
     return (this.stops && (await find(await this.stops))) ?? find(await this.load())
-  }
-
-  /** Keeps the list in line with a row that was just written. */
-  async note(row: Stop): Promise<void> {
-    const stops = await this.stops?.catch(() => undefined)
-    const stop = stops?.find(({ rowid }) => rowid === row.rowid)
-    if (stop) Object.assign(stop, { finished: row.finished, isupload: row.isupload })
   }
 }

@@ -7,21 +7,19 @@ import { Camera } from './camera'
 import { atMost, Delivery } from './delivery'
 import { Fee } from './fee'
 import type { Gate } from './gates'
-import type { MemoStart, ReadingProfile, ReadingQuery, Stretch } from './profile'
+import type { MemoStart, ReadingProfile, ReadingQuery } from './profile'
 import { readable, type TaskRow } from './row'
 import { decide, usageInDoubt, type Facts } from './rules/checks'
 import { typedNumber } from './rules/input'
 import { columnsToWrite, type ColumnValues } from './rules/saved'
 import { readingOf, usageOf } from './rules/usage'
-import type { Direction, WalkOrder } from './rules/walk'
+import type { Direction } from './rules/walk'
 import type { ReadingServices, UploadResult } from './services'
 import { emptyEntry, emptyState, type ReadingState } from './state'
 import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
 
 /** In a cellar a request may hang for a minute. */
 const LONGEST_HOLD = 10_000
-
-const wholeBook: Stretch = ['all', 'all']
 
 /**
  * One open reading page: it brings up a customer, takes the reading, saves it by the profile's rules and goes
@@ -45,7 +43,7 @@ export class ReadingSession {
     readonly query: ReadingQuery,
     readonly services: ReadingServices,
   ) {
-    this.book = new Book(this.table, text(query.sheetNo))
+    this.book = new Book(profile, query, services)
     this.delivery = new Delivery(profile, services, (saved, result) => this.report(saved, result))
   }
 
@@ -305,18 +303,10 @@ export class ReadingSession {
     const { advance, atEnd } = this.profile.after
     const { screen, setting } = this.services
     const goes = advance === 'setting' ? setting('isAutoCopyMeter') : advance === 'always'
-    const next = goes ? await this.nextUnread(saved) : undefined
+    const next = goes ? await this.book.nextUnread(saved) : undefined
     if (next) return this.bringUp(next, this.profile.memo.advancedTo)
     if (goes) screen.toast({ text: '该表册已抄表结束！' })
     if (!goes || atEnd === 'reloads') await this.startAgain()
-  }
-
-  private async nextUnread(saved: TaskRow): Promise<TaskRow | undefined> {
-    const next = await this.book.next(saved, 'forward', 'unread', this.order)
-    const sameDate = next && text(next.preCopyDate) === text(saved.preCopyDate)
-    return sameDate && this.profile.after.sameDateByNumber
-      ? this.book.next(saved, 'forward', 'all', 'number')
-      : next
   }
 
   /** Shows the customer as stored. What was typed is settled, so the arrows walk on from here. */
@@ -409,22 +399,14 @@ export class ReadingSession {
     const { item } = this.state
     if (!item) return
     await this.keepNotes(item)
-    const { over, allSwitch, says } = this.profile.walk
-    const all = allSwitch && this.services.walksAll()
-    const stretch = all ? wholeBook : (over[text(this.query.tabtext)] ?? over.other)
     const back = direction === 'back'
-    const next = await this.book.next(item, direction, stretch[back ? 0 : 1], this.order)
+    const next = await this.book.neighbour(item, direction)
     const { screen } = this.services
     if (!next) {
       return screen.toast({ text: back ? '该表册已没有上一户！' : '该表册已抄表结束！' })
     }
-    if (says) screen.toast({ text: back ? '上一户' : '下一户' })
+    if (this.profile.walk.says) screen.toast({ text: back ? '上一户' : '下一户' })
     await this.bringUp(next, this.profile.memo.walkedTo)
-  }
-
-  private get order(): WalkOrder {
-    const { order } = this.profile.walk
-    return typeof order === 'function' ? order(this.query) : order
   }
 
   private async keepNotes(item: TaskRow): Promise<void> {
