@@ -60,6 +60,11 @@ test('the printer chosen once is connected when a page opens, and prints a test'
 
   await page.getByRole('button', { name: '关闭蓝牙' }).click()
   await expect(page.getByRole('button', { name: '打印测试' })).toBeHidden()
+
+  await page.goto('/#/pages/data/print/userPrintDetail')
+  await page.reload()
+  await page.getByRole('button', { name: '打印小票' }).click()
+  await expect(page.getByText('已连接')).toBeVisible()
 })
 
 test('the reading page shows the fee and prints it, with a network and without', async ({

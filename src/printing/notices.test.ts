@@ -50,8 +50,12 @@ const footer =
 
 test.each([
   ['from the preview', previewedNotice, top + title + reading + owed + footer],
-  ['after a reading', feeNotice, `${top}${title}${reading}\r\n${owed}${footer}`],
-  ['offline', offlineFeeNotice, `${top}${title}${reading}\r\n本期水费:62.10 元\r\n${footer}`],
+  ['after a reading', feeNotice, `${top}${title}${reading}\r\n${small}${owed}${footer}`],
+  [
+    'offline',
+    offlineFeeNotice,
+    `${top}${title}${reading}\r\n${small}本期水费:62.10 元\r\n${footer}`,
+  ],
 ])('the notice %s', (_, notice, expected) => {
   expect(printed(notice, march)).toBe(expected)
 })

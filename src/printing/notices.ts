@@ -39,7 +39,8 @@ export const previewedNotice: Notice = [
 /** The notice that follows a saved reading, with the server's fee. */
 export const feeNotice: Notice = [
   ...heading,
-  normal([...reading, '', ...arrears], ''),
+  normal([...reading, '']),
+  normal(arrears, ''),
   total,
   footer,
 ]
@@ -47,7 +48,8 @@ export const feeNotice: Notice = [
 /** The same without a network: the fee is the phone's own estimate. */
 export const offlineFeeNotice: Notice = [
   ...heading,
-  normal([...reading, '', ['本期水费:', 'thiswaterfee', ' 元']]),
+  normal([...reading, '']),
+  normal([['本期水费:', 'thiswaterfee', ' 元']]),
   footer,
 ]
 

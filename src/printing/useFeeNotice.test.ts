@@ -68,3 +68,15 @@ test.each([
   expect(shown.value).toBeUndefined()
   expect(await storedFees()).toEqual(['60.00', '60.00'])
 })
+
+test('a server that never answers doesn’t keep the reader waiting', async () => {
+  vi.mocked(queryWaterFee).mockReturnValue(new Promise(() => {}))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { shown, printFun } = useFeeNotice()
+  const printed = printFun(row)
+  await vi.waitFor(() => expect(queryWaterFee).toHaveBeenCalled())
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  await printed
+  expect(shown.value?.onLine).toBe(false)
+})

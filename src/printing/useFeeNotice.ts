@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { queryWaterFee, type WaterFee } from '@/api/salary'
+import { atMost } from '@/common/atMost'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, text } from '@/common/stored'
 import { isOk } from '@/http/mis'
@@ -16,13 +17,16 @@ export interface ShownNotice {
   onLine: boolean
 }
 
+/** The reader stands at the door with the customer; the phone has an estimate. */
+const LONGEST_WAIT = 10_000
+
 async function serverFee({ clientId, copyId }: Task): Promise<WaterFee | undefined> {
   if (networkType() === 'none') return undefined
   try {
     const reply = await withLoading('正在查询水费...', () =>
-      queryWaterFee(text(clientId), text(copyId)),
+      atMost(LONGEST_WAIT, queryWaterFee(text(clientId), text(copyId))),
     )
-    return isOk(reply) ? reply.data?.[0] : undefined
+    return reply && isOk(reply) ? reply.data?.[0] : undefined
   } catch {
     return undefined
   }

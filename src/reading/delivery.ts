@@ -1,3 +1,4 @@
+import { atMost } from '@/common/atMost'
 import type { ReadingProfile } from './profile'
 import type { TaskRow } from './row'
 import type { ReadingServices, UploadResult } from './services'
@@ -6,12 +7,6 @@ import { waitingRows, writePoint } from './store'
 /** How long an upload waits for the position that belongs to its reading; less while the reader waits, too. */
 const POSITION_WAIT = 10_000
 const POSITION_WAIT_HELD = 3_000
-
-export const atMost = (ms: number, work: Promise<unknown>) => {
-  let timer: ReturnType<typeof setTimeout>
-  const limit = new Promise((resolve) => (timer = setTimeout(resolve, ms)))
-  return Promise.race([work, limit]).finally(() => clearTimeout(timer))
-}
 
 /** What happens to a saved reading while the reader already stands at the next meter. */
 export class Delivery {
