@@ -149,7 +149,7 @@ describe('sending', () => {
     ])
     expect(most).toBe(3)
     expect(uploadFiles).toHaveBeenCalledTimes(9)
-    expect(progress).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9])
+    expect(progress).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9])
     expect(waiting.map((photo) => photo.clientId)).toEqual(['4'])
     expect(await countPhotos()).toMatchObject({ sent: 8, waiting: 1 })
   })

@@ -71,6 +71,7 @@ export async function sendPhotos(
   { onProgress, ...options }: SendOptions & { onProgress?(ended: number, all: number): void } = {},
 ): Promise<PhotoRecord[]> {
   let ended = 0
+  onProgress?.(ended, photos.length)
   const outcomes = await Promise.all(
     photos.map(async (photo) => {
       const sent = await sendPhoto(photo, options)

@@ -1,12 +1,9 @@
-import { uploadCycleData } from '@/api/cycle'
-import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { isSet } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
-import { markSent, uploadForms, type TaskRow, type UploadForm, type UploadResult } from '@/reading'
+import { uploadForms, type TaskRow, type UploadForm, type UploadResult } from '@/reading'
 import { UNSENT } from '../unsent'
-import { allOrNone, deliver } from './deliver'
+import { sendAllChecks } from './checks'
 import { readingUpload } from './readingUpload'
 
 /** One kind of result on its way to the server, and what the reader is told. */
@@ -33,27 +30,9 @@ async function sendWaiting(form: UploadForm, { own = false } = {}): Promise<Uplo
   return readingUpload.send(form, rows)
 }
 
-type Check = TableRow<'tb_task_cycle'> & { rowid: number }
-const checkColumns = columnsOf('tb_task_cycle') as (keyof TableRow<'tb_task_cycle'>)[]
-
-/** The check as it is stored; a member that nobody gave is null. */
-function checkRecord({ rowid: _, ...check }: Check): object {
-  const members = Object.entries(check).map(([name, value]) => [
-    name,
-    isSet(value) || value === '' ? value : null,
-  ])
-  return Object.fromEntries(members)
-}
-
-/** Periodic meter checks. All of them go out each time: a later change of one doesn't take its mark away. */
 export const checkUpload: ResultUpload = {
   running: 'loading',
-  send: () =>
-    deliver<Check>({
-      find: () => selectSql('select rowid, * from tb_task_cycle order by rowid'),
-      post: (checks) => allOrNone(uploadCycleData(checks.map(checkRecord))),
-      mark: (check) => markSent('tb_task_cycle', check, checkColumns),
-    }),
+  send: sendAllChecks,
   taken: { text: '周期检任务上传成功' },
 }
 

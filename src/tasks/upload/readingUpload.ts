@@ -9,10 +9,10 @@ import {
   type ReadingUpload,
   type TaskRow,
   type UploadForm,
-  type UploadResult,
 } from '@/reading'
 import { UNSENT } from '../unsent'
 import { allOrNone, deliver, type Refusal } from './deliver'
+import { inTurn } from './inTurn'
 
 type Post = (packet: CopyDataPacket) => Promise<MisReply<Refusal[]>>
 
@@ -40,19 +40,12 @@ async function stillWaiting(table: UploadForm['table'], rows: readonly TaskRow[]
   return current.filter(({ rowid, clientId }) => customers.get(rowid) === clientId)
 }
 
-let lastPacket: Promise<unknown> = Promise.resolve()
-
-/** One packet after the other, so that an older reading never reaches the server after a newer one. */
-function inTurn(work: () => Promise<UploadResult>): Promise<UploadResult> {
-  const turn = lastPacket.then(work)
-  lastPacket = turn
-  return turn
-}
+const nextPacket = inTurn()
 
 /** Takes readings to the server, for the upload page and for the reading screens. */
 export const readingUpload: ReadingUpload = {
   send: (form, rows) =>
-    inTurn(() =>
+    nextPacket(() =>
       deliver({
         find: () => stillWaiting(form.table, rows),
         post: (waiting) => endpoints[form.path](packet(form, waiting)),

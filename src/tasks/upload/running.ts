@@ -52,7 +52,6 @@ export async function uploadPhotos(): Promise<void> {
     const waiting = await withoutLostPhotos(unsent)
     if (!waiting.length) return
     const onProgress = (place: number, total: number) => reached({ text, place, total })
-    onProgress(0, waiting.length)
     const left = await sendPhotos(waiting, { unknown: '100', onProgress })
     toast(left.length ? `${left.length}张图片未上传成功，请稍后再试` : '图片已上传完毕')
   })
