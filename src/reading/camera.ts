@@ -22,7 +22,7 @@ export class Camera {
     if (!taken || state.item?.rowid !== item.rowid) return
     state.isphotoflag = true
     if (photo.readBy && services.setting(photo.readBy)) {
-      this.takeReading(item, await services.photos.readLast(item))
+      await this.takeReading(item, services.photos.readLast(item))
     }
   }
 
@@ -36,13 +36,19 @@ export class Camera {
     const { state, services, table } = this.session
     const { item } = state
     if (!item) return
-    this.takeReading(item, await this.use(() => services.photos.recognise(table, item)))
+    await this.takeReading(
+      item,
+      this.use(() => services.photos.recognise(table, item)),
+    )
   }
 
-  private takeReading(item: TaskRow, reading: number | undefined): void {
+  /** What the reader types while the photo is being read counts more. */
+  private async takeReading(item: TaskRow, read: Promise<number | undefined>): Promise<void> {
     const { state } = this.session
-    const stillThere = state.item?.rowid === item.rowid && !flag(item.isupload)
-    if (reading !== undefined && stillThere) this.session.checkNumber(String(reading))
+    const typed = state.thisTO
+    const reading = await read
+    const waits = state.item?.rowid === item.rowid && state.thisTO === typed && !flag(item.isupload)
+    if (reading !== undefined && waits) this.session.checkNumber(String(reading))
   }
 
   private use<T>(work: () => Promise<T>): Promise<T> {

@@ -74,7 +74,11 @@ async function read(picture: Blob, name: string): Promise<number | undefined> {
   const scan = () => scanWaterMeter(picture, name.split('/').at(-1)!, storedText('authToken'))
   let reply = await scan()
   // The token has run out, or there was no network when the screen opened.
-  if (reply.statusCode === 401 && (await getAppToken()) === undefined) reply = await scan()
+  if (reply.statusCode === 401) {
+    const refusal = await getAppToken()
+    if (refusal !== undefined) return refuse(refusal)
+    reply = await scan()
+  }
   if (reply.statusCode === 401) return refuse(text(reply.data?.message))
   // Only the whole cubic metres count.
   const reading = parseInt(text(reply.data?.waterNum), 10)
