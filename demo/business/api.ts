@@ -7,16 +7,18 @@ import { monthsAgo } from '../utility/calendar'
 import { customerOf, identity, reader } from './identity'
 import { salary } from './salary'
 
+/** A check that was just made names the customer in small letters and has no photo. */
 const cycleCheck: Fields = {
   copyId: 'filled',
-  clientId: 'filled',
+  clientId: 'filled?',
+  clientid: 'filled?',
   cliber: 'text',
   meterNo: 'text',
   factory: 'text',
   meterType: 'text',
   thisTo: 'text',
   cycleDate: 'text',
-  PhotoFile: 'text',
+  PhotoFile: 'text?',
   remark: 'text',
   isupload: 'text',
   finished: 'text',
@@ -28,9 +30,11 @@ export function api(): Router {
   router.use('/salary', salary())
   router.post(
     '/cycle/uploadCycleData',
-    mis<{ clientId: string }[]>(
+    mis<{ clientId?: string; clientid?: string }[]>(
       (call) => {
-        const checked = call.body.map(({ clientId }) => customerOf(call, clientId))
+        const checked = call.body.map(({ clientId, clientid }) =>
+          customerOf(call, clientId ?? clientid),
+        )
         for (const customer of checked) customer.cycleFinish = '2'
       },
       { encoding: 'json', fields: [cycleCheck] },

@@ -49,6 +49,7 @@ const special: Record<number, Partial<Customer>> = {
   16: { reducstate: '1', reducratio: '30', bnhs: 5, lowIncomeNum: 1 },
   17: { arrearsNum: 4, arrearsMoney: '286.40', balance: '-286.40' },
   18: { stopWaterFlag: '1', userState: '03:报停' },
+  19: { cycleFlag: '1', cycleFinish: '1' },
 }
 
 export function makeCustomer(book: Book, copyNo: number): Customer {
