@@ -31,6 +31,10 @@ test('clocks in at the site and out elsewhere, each user for himself', async ({
   await expect(page.getByRole('button', { name: '下班打卡' })).toBeVisible()
 
   await context.setGeolocation(elsewhere)
+  await page.goto('/#/pages/user/user')
+  await page.getByRole('button', { name: '退出' }).waitFor()
+  await page.goBack()
+  await expect(page.getByText('当前位置:河东街道')).toBeVisible()
   await page.reload()
   await expect(page.getByText('当前位置:河东街道')).toBeVisible()
   await page.getByRole('button', { name: '下班打卡' }).click()

@@ -18,8 +18,12 @@ export function useClockIn() {
   const { place, locate, pick } = usePlace()
   const now = ref(new Date())
   const clock = computed(() => formateDate(now.value, 'h:min:s'))
-  /** The day that the server notes; the phone's own record keeps the real time. */
-  const checkWorkDate = ref(showTimeYMD1())
+  const chosenDate = ref('')
+  /** The day that the server notes: today, unless the user chose another. The phone's own record keeps the real time. */
+  const checkWorkDate = computed({
+    get: () => chosenDate.value || showTimeYMD1(now.value),
+    set: (date) => (chosenDate.value = date),
+  })
   const day = shallowRef<WorkDay>({})
 
   const readDay = async () => (day.value = workDay(await recordsOf(showTimeYMD1())))
@@ -65,10 +69,10 @@ export function useClockIn() {
 
   const ticking = setInterval(() => (now.value = new Date()), 1000)
   onUnmounted(() => clearInterval(ticking))
-  void readDay()
-  // The user may come back from the phone's settings, where he has allowed the position.
+  // The page may have been left open at home, or since yesterday.
   onPageShow(() => {
-    if (!place.fix) void locate()
+    void readDay()
+    void locate()
   })
 
   return { place, pick, clock, checkWorkDate, day, clockIn }

@@ -11,6 +11,7 @@ export function usePlace() {
   const place = reactive({
     /** GCJ-02 */
     fix: undefined as Fix | undefined,
+    locating: false,
     inside: false,
     address: '我的位置',
     /** The short address outside the site. */
@@ -18,12 +19,13 @@ export function usePlace() {
   })
 
   async function locate() {
-    let fix: Fix
-    try {
-      fix = await getLocation({ type: 'gcj02' })
-    } catch {
-      return noPosition()
-    }
+    place.locating = true
+    const fix = await getLocation({ type: 'gcj02' }).catch(noPosition)
+    if (fix) await arrive(fix)
+    place.locating = false
+  }
+
+  async function arrive(fix: Fix) {
     const inside = isAtSite(fix)
     Object.assign(place, { fix, inside })
     if (inside) Object.assign(place, { address: signSite.name, recommend: '' })
