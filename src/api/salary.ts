@@ -19,7 +19,7 @@ export interface UserSalary {
   clientId: string
   address: string
   salary: Text
-  copyMark: string
+  copyMark: Text
 }
 
 export interface WaterFee {

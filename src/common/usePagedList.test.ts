@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { RequestFailed } from '@/http/failure'
 import { usePagedList, type Page } from './usePagedList'
 
 test('loads page after page, each of them once, until the last', async () => {
@@ -19,14 +20,14 @@ test('a page that failed is asked for again', async () => {
   const asked: number[] = []
   const list = usePagedList(async (page) => {
     asked.push(page)
-    if (asked.length === 2) throw new Error('no network')
+    if (asked.length === 2) throw new RequestFailed({ data: { msg: '薪酬核算中' } })
     return { rows: [page], more: true }
   })
   await list.begin()
   await list.loadMore()
-  expect(list).toMatchObject({ rows: [1], failed: true, loading: false })
+  expect(list).toMatchObject({ rows: [1], problem: '薪酬核算中', loading: false })
   await list.loadMore()
-  expect(list).toMatchObject({ rows: [1, 2], failed: false })
+  expect(list).toMatchObject({ rows: [1, 2], problem: '' })
   expect(asked).toEqual([1, 2, 2])
 })
 

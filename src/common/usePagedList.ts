@@ -1,10 +1,11 @@
 import { shallowReactive } from 'vue'
+import { RequestFailed } from '@/http/failure'
 
 export interface PagedList<Row> {
   rows: readonly Row[]
   loading: boolean
-  /** The last request brought no answer; `loadMore` asks again. */
-  failed: boolean
+  /** Why the last request brought no page, in words for the user; `loadMore` asks again. */
+  problem: string
   /** The server has no more rows. */
   ended: boolean
   /** Empties the list and loads the first page. */
@@ -18,6 +19,9 @@ export interface Page<Row> {
   more: boolean
 }
 
+const problemOf = (error: unknown): string =>
+  error instanceof RequestFailed ? error.message : '加载失败，请检查网络'
+
 /** A server's list that arrives page by page; pages count from 1. */
 export function usePagedList<Row>(
   load: (page: number, before: readonly Row[]) => Promise<Page<Row>>,
@@ -28,7 +32,7 @@ export function usePagedList<Row>(
   const list = shallowReactive<PagedList<Row>>({
     rows: [],
     loading: false,
-    failed: false,
+    problem: '',
     ended: false,
 
     async begin() {
@@ -41,11 +45,11 @@ export function usePagedList<Row>(
     async loadMore() {
       if (list.loading || list.ended) return
       const mine = turn
-      Object.assign(list, { loading: true, failed: false })
-      const answer = await load(page, list.rows).catch(() => undefined)
+      Object.assign(list, { loading: true, problem: '' })
+      const answer = await load(page, list.rows).catch(problemOf)
       if (mine !== turn) return
       list.loading = false
-      if (!answer) return void (list.failed = true)
+      if (typeof answer === 'string') return void (list.problem = answer)
       page++
       list.rows = [...list.rows, ...answer.rows]
       list.ended = !answer.more

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { usePagedList } from '@/common/usePagedList'
+import { RequestFailed } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 
 const pageNum = 20
@@ -21,6 +22,7 @@ export function usePayList<Row>({ request, nothing, arrived }: Settings<Row>) {
     const rows = (isOk(reply) && reply.data) || []
     if (rows.length) arrived?.()
     else nothing(reply)
+    if (!isOk(reply)) throw new RequestFailed({ data: reply })
     return { rows, more: rows.length === pageNum }
   })
 
