@@ -13,6 +13,7 @@ export function useNewPassword() {
   const rule = computed(() => passwordRule(pwdLevel.value))
   /** What is wrong, and with which field. */
   const problem = ref<{ field: keyof typeof form; text: string }>()
+  const busy = ref(false)
 
   function check(): typeof problem.value {
     const { oldPwd, newPwd, isNewPwd } = form
@@ -27,10 +28,13 @@ export function useNewPassword() {
     problem.value = check()
     if (problem.value) return
     const passwords = { oldPassword: form.oldPwd, newPassword: form.newPwd }
+    busy.value = true
     try {
       await withLoading('提交中...', () => unifyPlatApi.newPassword(passwords))
     } catch (reply) {
       return toast(failureText(reply as Parameters<typeof failureText>[0]))
+    } finally {
+      busy.value = false
     }
     toast('修改成功！', { icon: 'success' })
     await logOut()
@@ -40,5 +44,5 @@ export function useNewPassword() {
     ({ data }) => (pwdLevel.value = text(data?.value) || pwdLevel.value),
     () => {}, // the usual level stays
   )
-  return { form, rule, problem, submit }
+  return { form, rule, problem, busy, submit }
 }
