@@ -69,6 +69,9 @@ function sendWatched(request: HttpRequest): Promise<HttpAnswer> {
     watched.onprogress = ({ lengthComputable, loaded, total }: ProgressEvent) => {
       if (lengthComputable && total > 0) request.onProgress?.(loaded / total)
     }
+    http.onreadystatechange = () => {
+      if (!request.body && http.readyState === http.HEADERS_RECEIVED) request.onProgress?.(0)
+    }
     http.ontimeout = () => reject(new DOMException('timeout', 'TimeoutError'))
     http.onerror = () => reject(new Error('network'))
     http.onload = () =>

@@ -3,7 +3,7 @@ import { getNewestVersion, getUniAppVersion } from '@/api/system'
 import { createTables, insertSql } from '@/common/sqllite_utils/sqlutil'
 import { edition } from '@/config/editions'
 import { useMemoryDatabase } from '@/platform/database.memory'
-import { confirm, toast } from '@/platform/dialogs'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { installUpgrade } from '../upgrade/installUpgrade'
 import { checkVersion } from './checkVersion'
 
@@ -14,6 +14,7 @@ vi.mock('../upgrade/installUpgrade')
 beforeEach(async () => {
   vi.resetAllMocks()
   vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(withLoading).mockImplementation((_, work) => work({ say() {}, close() {} }))
   await useMemoryDatabase()
   await createTables()
 })

@@ -4,7 +4,7 @@ import { number, text } from '@/common/stored'
 import { edition } from '@/config/editions'
 import { settings } from '@/config/settings'
 import { appVersion } from '@/platform/device'
-import { confirm, toast } from '@/platform/dialogs'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { UNSENT } from '@/tasks'
 import { readUpdateInfo } from '../upgrade/appUpdateInfo'
 import { byHand, checkUpgrade } from '../upgrade/checkUpgrade'
@@ -12,6 +12,7 @@ import { installUpgrade } from '../upgrade/installUpgrade'
 
 const waiting = '下载文件...'
 const title = '更新提示'
+const asking = <T>(request: Promise<T>) => withLoading('检测中...', () => request)
 
 /** "版本检测" of the account page. An answer that doesn't come or can't be read says nothing. */
 export async function checkVersion(): Promise<void> {
@@ -25,14 +26,14 @@ const askPlatform = () =>
     ...byHand,
     waiting,
     async newest() {
-      const { version, url } = readUpdateInfo(text((await getNewestVersion()).value))
+      const { version, url } = readUpdateInfo(text((await asking(getNewestVersion())).value))
       return { version, url }
     },
   })
 
 /** The business server itself knows whether this version is old. */
 async function askBusinessServer() {
-  const { code, data } = await getUniAppVersion(settings.appId, appVersion.name)
+  const { code, data } = await asking(getUniAppVersion(settings.appId, appVersion.name))
   if (Number(code) !== 1 && number(data) <= 0) return toast('无版本更新', { duration: 1500 })
   const content = '有新版本，请务必升级完成再进行操作!'
   if (!(await confirm({ title, content, cancelText: undefined }))) return
