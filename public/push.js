@@ -16,6 +16,8 @@ self.addEventListener('notificationclick', (event) => {
 })
 
 async function openApp() {
-  const [open] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  const windows = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  // Pages that the app shows in a frame count as windows, too.
+  const open = windows.find((client) => client.frameType === 'top-level')
   return open ? open.focus().catch(() => open) : self.clients.openWindow('./')
 }

@@ -1,7 +1,8 @@
-import { onAnyBackKey } from './navigation'
+import { onAnyBackKey, onRelaunch } from './navigation'
 
 let close: (() => void) | undefined
 
+onRelaunch(() => close?.())
 onAnyBackKey(() => {
   const open = close !== undefined
   close?.()
@@ -20,6 +21,7 @@ export async function previewImages(urls: string[], start = 0): Promise<void> {
       startPosition: start,
       loop: true,
       showIndex: true,
+      closeOnPopstate: false,
       onClose: () => {
         close = undefined
         closed()

@@ -53,8 +53,9 @@ const useUserStore = defineStore('user', {
       }
       this.ltdno = ''
       this.hasLogin = false
+      // The token first: on a full phone only what makes room is sure to succeed.
+      for (const key of ['token', 'ltdno', 'username', 'notcieConfig']) storage.set(key, '')
       storage.set('hasLogin', false)
-      for (const key of ['ltdno', 'username', 'token', 'notcieConfig']) storage.set(key, '')
       loginEnded()
     },
 
