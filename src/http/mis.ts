@@ -39,10 +39,6 @@ export function postMis<T = unknown>(
   return bodyOf(httpUtil.post<MisReply<T>>(MIS_BASE + path, body, type))
 }
 
-export function getMis<T = unknown>(path: string, query?: object): Promise<MisReply<T>> {
-  return bodyOf(httpUtil.get<MisReply<T>>(MIS_BASE + path, query))
-}
-
 /** The same for the workflow engine, which takes forms unless told otherwise. */
 export function postWorkflow<T = unknown>(
   path: string,

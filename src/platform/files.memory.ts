@@ -17,6 +17,5 @@ export function memoryFiles(): typeof files {
     list: async (folder) => [...kept.keys()].filter((path) => path.startsWith(`${folder}/`)),
     url: async (path) => (kept.has(path) ? `blob:${path}` : undefined),
     release: () => {},
-    dataUrl: async (path) => (kept.has(path) ? `data:image/jpeg;name=${path}` : undefined),
   }
 }

@@ -94,11 +94,6 @@ async function url(path: string): Promise<string | undefined> {
 
 const release = (address: string): void => URL.revokeObjectURL(address)
 
-async function dataUrl(path: string): Promise<string | undefined> {
-  const data = await read(path)
-  return data && toDataUrl(data)
-}
-
 /** The file as a text that stands for it in a page ("data:image/jpeg;base64,…"). */
 export function toDataUrl(data: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
@@ -109,4 +104,4 @@ export function toDataUrl(data: Blob): Promise<string> {
   })
 }
 
-export const files = { save, read, exists, remove, move, list, url, release, dataUrl }
+export const files = { save, read, exists, remove, move, list, url, release }

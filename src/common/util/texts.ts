@@ -5,6 +5,3 @@ export const isNumber = (text: string): boolean =>
 /** Holds a blank or one of the signs that names and numbers must not have. */
 export const isSpecial = (text: string): boolean =>
   /[ @()~!#$%^&*\-_+=[\]{}|\\;:'",./<>?]/.test(text)
-
-/** What a meter number can have of a typed text: letters, digits and points. */
-export const meterNoText = (typed: string): string => typed.replace(/[^A-Za-z0-9.]/g, '')

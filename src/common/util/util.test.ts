@@ -6,7 +6,6 @@ import {
   isNumber,
   isSameDay,
   isSpecial,
-  meterNoText,
   pointInsideCircle,
   showTime,
   showTimeYMD,
@@ -103,7 +102,3 @@ test.each([
 ] as const)('%j lies inside a radius of %d: %s', (point, radius, expected) =>
   expect(pointInsideCircle(point, [3, 4], radius)).toBe(expected),
 )
-
-test('a meter number keeps letters, digits and points', () => {
-  expect(meterNoText('AB-12_3 4.5号')).toBe('AB1234.5')
-})
