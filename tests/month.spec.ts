@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
+import { downloadBooks, downloadCodes, signIn } from './steps'
+
+const BOOK = '河东新村' // 400 customers
+const visible = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).and(page.locator(':visible'))
+
+async function expectOnBook(page: Page, ...counts: string[]) {
+  await page.goto('/#/pages/data/copyMeterInformation')
+  const book = page.getByRole('button', { name: BOOK }).and(page.locator(':visible'))
+  for (const count of counts) await expect(book).toContainText(count)
+  return book
+}
+
+async function uploadReadings(page: Page, question: string) {
+  await page.goto('/#/pages/data/dataUpload')
+  await visible(page, '上传抄表').click()
+  for (const text of ['是否上传已抄表数据', question]) {
+    const dialog = page.getByRole('dialog').filter({ hasText: text })
+    await dialog.getByRole('button', { name: '确定' }).click()
+  }
+}
+
+test('from one reading period into the next nothing stays behind', async ({ page, servers }) => {
+  test.slow()
+  await signIn(page)
+  await downloadCodes(page)
+  await downloadBooks(page, BOOK, '青石巷水厂宿舍', '青石巷片区二册')
+
+  const book = await expectOnBook(page, '未抄表总户数:400')
+  await book.click()
+  await page.getByRole('button', { name: '请选择查询条件' }).click()
+  await page.getByPlaceholder('请输入顺序号').fill('4')
+  await visible(page, '搜索').click()
+  await page.getByRole('button', { name: /^4 / }).and(page.locator(':visible')).first().click()
+  await expect(page.getByRole('heading', { name: '抄表详情' })).toBeVisible()
+
+  // The server takes no photos today.
+  await servers.fail('file/upload', { status: 500 })
+  const refused = page.waitForResponse((response) => response.status() === 500)
+  const camera = page.waitForEvent('filechooser')
+  await visible(page, '拍照').click()
+  const buffer = await page.screenshot({ type: 'jpeg' })
+  await (await camera).setFiles({ name: 'image.jpg', mimeType: 'image/jpeg', buffer })
+  await refused
+
+  // The fifth is the main meter of the fourth: its reading has to wait for the other one.
+  await sql(
+    page,
+    `update tb_task set finished = 1, isupload = 0, thisTO = preTo + 18, byyl = 18, checkManner = '01',
+      thisCopyDate = '2026-07-01 08:00:00' where sheetNo = '010218' and copyNo in (4, 5)`,
+  )
+  await expectOnBook(page, '未抄表总户数:398', '已抄未传户数：2')
+  await uploadReadings(page, '检测到有照片未上传完')
+  await page.getByRole('dialog').filter({ hasText: '总表户号未上传' }).getByRole('button').click()
+  await expectOnBook(page, '已抄用户数：2', '已抄未传户数：1')
+  await uploadReadings(page, '检测到有照片未上传完')
+  await expect(page.getByText('上传成功', { exact: true })).toBeVisible()
+  await expectOnBook(page, '已抄用户数：2', '已抄未传户数：0')
+
+  await page.request.post('/demo/period')
+  await downloadBooks(page, BOOK)
+  expect(await sql(page, 'select count(*), sum(finished) from tb_task')).toEqual([[400, 0]])
+  const [[name]] = await sql(page, `select iname from pht_record where isupload = '0'`)
+
+  await page.goto('/#/pages/data/dataUpload')
+  await visible(page, '图片上传').click()
+  await expect(page.getByText('图片已上传完毕')).toBeVisible()
+  const photos = (await servers.received('file/upload')) as { body: { filename: string } }[]
+  expect(photos.map(({ body }) => body.filename)).toEqual([name])
+})
