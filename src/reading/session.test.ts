@@ -91,6 +91,22 @@ function gate<T = void>() {
 
 const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
 
+test('a typed reading outlives a download that brings its customer anew', async () => {
+  const hand = phone()
+  const session = await open(template, hand)
+  session.checkNumber('110')
+  const [first] = customers.filter(({ clientId }) => clientId === 'A1')
+  await together([
+    { sql: `delete from tb_task where clientId = 'A1'` },
+    { insert: 'tb_task', columns: Object.keys(first).join(), rows: [{ ...first, preTo: '105' }] },
+  ])
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['任务已重新下载，请核对后再保存'])
+  expect(session.state).toMatchObject({ thisTO: '110', usedWater: 5 })
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 5, finished: 1 })
+})
+
 describe('a day in the book', () => {
   test('every reading is saved, sent with its position, and the next unread customer comes up', async () => {
     const hand = phone(auto)

@@ -87,7 +87,7 @@ export class ReadingSession {
   async refrehDate(): Promise<void> {
     const row = this.state.item && (await readRow(this.table, this.state.item))
     // The reader may have walked on meanwhile.
-    if (!row || this.state.item?.rowid !== row.rowid) return
+    if (!row || this.state.item?.clientId !== row.clientId) return
     const typedBefore = this.typesUsage
     this.state.item = readable(row, this.state.codes)
     // Nobody can read this dial, it turns out: the usage is no longer that of a reading.
@@ -105,10 +105,20 @@ export class ReadingSession {
   private show(row: TaskRow, memo: MemoStart): void {
     const { startsWithStored } = this.profile.entry
     const stored = { thisTO: text(row.thisTO), thisWaterFee: text(row.thiswaterfee) }
-    Object.assign(this.state, emptyEntry(), startsWithStored && stored, {
-      item: readable(row, this.state.codes),
-      checkManner: codeOf(spellOut(row.checkManner, this.state.codes.checkManner)),
-    })
+    const added = {
+      waterSupplement: text(row.waterSupplement),
+      extrateFee: text(row.extrateFee),
+    }
+    Object.assign(
+      this.state,
+      emptyEntry(),
+      startsWithStored && stored,
+      flag(row.finished) && added,
+      {
+        item: readable(row, this.state.codes),
+        checkManner: codeOf(spellOut(row.checkManner, this.state.codes.checkManner)),
+      },
+    )
     this.typeMemo(
       (memo !== 'empty' && text(row.memoInfo)) ||
         (memo === 'ownOrPrevious' ? text(row.preMemoInfo) : ''),
@@ -263,8 +273,7 @@ export class ReadingSession {
 
     const saved = await this.write(facts, mark).catch(() => 'failed' as const)
     if (saved === 'failed') return screen.toast({ text: '保存失败' })
-    // The server has this reading already: it is shown as it was sent.
-    if (!saved) return this.refrehDate()
+    if (!saved) return this.showAnew(facts.row)
 
     const sends = online && services.setting('isUploadCopyMeter')
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
@@ -273,6 +282,13 @@ export class ReadingSession {
     this.lastSave = { at: Date.now(), leaves: this.onScreen }
     if (sends) await this.awaited(delivered)
     if (!online && after.notice) await services.notice?.(saved)
+  }
+
+  /** The server has this reading already, or a download has brought the customer anew, maybe for another month. */
+  private async showAnew({ rowid }: TaskRow): Promise<void> {
+    await this.refrehDate()
+    if (this.state.item?.rowid === rowid) return
+    this.services.screen.toast({ text: '任务已重新下载，请核对后再保存' })
   }
 
   /** Some screens hold the reader until the server has answered, but not for ever: the upload goes on alone. */

@@ -23,12 +23,13 @@ export async function findRow(
   return (await selectSql<TaskRow>(sql, 'smartphone', [sheetNo, clientId]))[0]
 }
 
+/** The row as it is now, or the one that a download has brought for the customer instead. */
 export async function readRow(
   table: ReadingTable,
-  row: Pick<TaskRow, 'rowid' | 'clientId'>,
+  { rowid, clientId }: Pick<TaskRow, 'rowid' | 'clientId'>,
 ): Promise<TaskRow | undefined> {
-  const sql = `select rowid, * from ${table} where ${thisRow}`
-  return (await selectSql<TaskRow>(sql, 'smartphone', key(row)))[0]
+  const sql = `select rowid, * from ${table} where clientId = ? order by rowid = ? desc limit 1`
+  return (await selectSql<TaskRow>(sql, 'smartphone', [clientId, rowid]))[0]
 }
 
 /** The book's customers in the order of the download. */
