@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
+import { downloadBooks, downloadCodes, signIn } from './steps'
+
+/** His meter is due for a check. */
+const CUSTOMER = '0102003319'
+
+test.beforeEach(async ({ page }) => {
+  await signIn(page)
+  await downloadCodes(page)
+  await downloadBooks(page, '青石巷片区二册')
+})
+
+const screenOf = (page: Page) => page.locator('.reading-page').filter({ visible: true })
+const open = (page: Page, screen: string) =>
+  page.goto(`/#/pages/data/${screen}?clientId=${CUSTOMER}&sheetNo=010204`)
+
+async function goToCheck(page: Page) {
+  const demand = page.getByRole('dialog').filter({ hasText: '请先进行周期检数据完善' })
+  await demand.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByLabel('表身号：')).not.toHaveValue('')
+}
+
+async function submit(page: Page) {
+  await page.getByRole('button', { name: '提交数据' }).tap()
+}
+
+const onPhone = (page: Page) => sql(page, 'select thisTo, factory, isupload from tb_task_cycle')
+
+test('a check made in a cellar lets the customer be read and goes out in the evening', async ({
+  page,
+  context,
+  servers,
+}) => {
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.reload()
+  await context.setOffline(true)
+  await open(page, 'meterDetail/index')
+  await goToCheck(page)
+  await submit(page)
+  await page.getByRole('dialog').filter({ hasText: '现地指针未填写' }).getByText('取消').tap()
+  await page.getByLabel('现地指针：').fill('10702')
+  await page.getByLabel('水表厂家：').tap()
+  await page.getByRole('button', { name: '清源智能' }).tap()
+  await submit(page)
+
+  await expect(screenOf(page)).toContainText(CUSTOMER)
+  for (const digit of '10702')
+    await screenOf(page).getByRole('button', { name: digit, exact: true }).tap()
+  await expect(screenOf(page).getByLabel('本期行至')).toHaveValue('10702')
+  expect(await onPhone(page)).toEqual([['10702', '3', 0]])
+
+  await context.setOffline(false)
+  await page.goto('/#/pages/data/dataUpload')
+  await page.getByRole('button', { name: '上传抄表', exact: true }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('周期检任务上传成功')).toBeVisible()
+  const [{ body }] = await servers.received('uploadCycleData')
+  expect(body).toMatchObject([{ clientId: CUSTOMER, thisTo: '10702', factory: '3' }])
+  await expect.poll(() => onPhone(page)).toEqual([['10702', '3', 1]])
+})
+
+test('a check in the middle of a save keeps the typed reading, and a refused one can be mended', async ({
+  page,
+  servers,
+}) => {
+  await open(page, 'dcopy/copyMeterDetailDudeduvedu')
+  await screenOf(page).getByLabel('本期行至').fill('10790')
+  await screenOf(page).getByRole('button', { name: '保存', exact: true }).tap()
+  await goToCheck(page)
+  await page.getByLabel('现地指针：').fill('1079')
+  await servers.fail('uploadCycleData', { code: 500, msg: '指针有误' })
+  await submit(page)
+  await expect(page.getByText('指针有误')).toBeVisible()
+  await expect(screenOf(page).getByLabel('本期行至')).toHaveValue('10790')
+  expect(await onPhone(page)).toMatchObject([['1079', expect.anything(), 0]])
+
+  await open(page, 'meterDetail/index')
+  await expect(screenOf(page)).toContainText('抄表单价')
+  await page.getByRole('button', { name: '菜单' }).filter({ visible: true }).tap()
+  await page.getByRole('button', { name: '周期检' }).tap()
+  await expect(page.getByLabel('现地指针：')).toHaveValue('1079')
+  await page.getByLabel('现地指针：').fill('10790')
+  await submit(page)
+  await expect.poll(() => onPhone(page)).toMatchObject([['10790', expect.anything(), 1]])
+  const [{ body }] = await servers.received('uploadCycleData')
+  expect(body).toMatchObject([{ clientid: CUSTOMER, thisTo: '10790', finished: '1' }])
+})
