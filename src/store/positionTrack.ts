@@ -27,5 +27,5 @@ async function sendPoint(checkid: string): Promise<void> {
     checkId: checkid,
     gpspoint: `${longitude},${latitude}`,
   })
-  if (!isOk(reply)) toast(reply.msg ?? '')
+  if (!isOk(reply) && reply.msg) toast(reply.msg)
 }
