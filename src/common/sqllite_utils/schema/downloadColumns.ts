@@ -1,8 +1,7 @@
-// What the server's task records carry, in the order in which a download stores it. Some names differ from
-// their column in case only (newTo, thisTo): the records are read by these, SQLite takes either.
+// What the server's task records carry. Some names differ from their column in case only (newTo, thisTo): the
+// records are read by these, SQLite takes either.
 
-/** Reading tasks, into `tb_task`. */
-export const copyTaskColumns = [
+const everyReadingTask = [
   'clientId',
   'clientName',
   'cliber',
@@ -40,13 +39,18 @@ export const copyTaskColumns = [
   'sbwz',
   'gpspoint',
   'nfccardid',
-  'copyId',
-  'totolMeter',
   'meterNumber',
   'memoInfo',
   'waterPrice',
   'preMemoInfo',
   'stopWaterFlag',
+] as const
+
+/** Reading tasks, into `tb_task`. */
+export const copyTaskColumns = [
+  ...everyReadingTask,
+  'copyId',
+  'totolMeter',
   'scantime',
   'qfh',
   'thisTO',
@@ -73,99 +77,10 @@ export const copyTaskColumns = [
 ] as const
 
 /** Reviews, into `tb_task_fh`. */
-export const reviewTaskColumns = [
-  'clientId',
-  'clientName',
-  'cliber',
-  'address',
-  'copyMeterId',
-  'meterNo',
-  'oldTo',
-  'newTo',
-  'preTo',
-  'thisTo',
-  'waterState',
-  'userState',
-  'linkPhone',
-  'avgwaterNum',
-  'arrearsNum',
-  'arrearsMoney',
-  'finished',
-  'isupload',
-  'copyNo',
-  'sheetNo',
-  'sheetName',
-  'preCopyDate',
-  'lastWaterNum',
-  'waterType',
-  'mobileNo',
-  'maxRead',
-  'lowIncomeNum',
-  'topLimit',
-  'lowLimit',
-  'balance',
-  'isphoto',
-  'extendId',
-  'basicpicno',
-  'basicgpspoint',
-  'bnhs',
-  'ztrq',
-  'sbwz',
-  'gpspoint',
-  'nfccardid',
-  'meterNumber',
-  'memoInfo',
-  'waterPrice',
-  'preMemoInfo',
-  'stopWaterFlag',
-] as const
+export const reviewTaskColumns = [...everyReadingTask, 'thisTo', 'extendId'] as const
 
 /** Readings to take again, into `tb_task_fc`. */
-export const rereadTaskColumns = [
-  'clientId',
-  'clientName',
-  'cliber',
-  'address',
-  'copyMeterId',
-  'meterNo',
-  'oldTo',
-  'newTo',
-  'preTo',
-  'waterState',
-  'userState',
-  'linkPhone',
-  'avgwaterNum',
-  'arrearsNum',
-  'arrearsMoney',
-  'finished',
-  'isupload',
-  'copyNo',
-  'sheetNo',
-  'sheetName',
-  'preCopyDate',
-  'lastWaterNum',
-  'waterType',
-  'mobileNo',
-  'maxRead',
-  'lowIncomeNum',
-  'topLimit',
-  'lowLimit',
-  'balance',
-  'isphoto',
-  'extendId',
-  'bnhs',
-  'ztrq',
-  'sbwz',
-  'gpspoint',
-  'nfccardid',
-  'basicpicno',
-  'basicgpspoint',
-  'meterNumber',
-  'memoInfo',
-  'waterPrice',
-  'preMemoInfo',
-  'stopWaterFlag',
-] as const
+export const rereadTaskColumns = [...everyReadingTask, 'extendId'] as const
 
 /** Customers in arrears, into `tb_task_ck`. */
 export const arrearsTaskColumns = [
