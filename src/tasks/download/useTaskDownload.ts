@@ -26,8 +26,8 @@ const others: { name: string; on?: boolean; task: TaskDownload }[] = [
 export function useTaskDownload() {
   const choice = useBookChoice()
   const byBook = thisArea.sheetNoDownData || isSwitchedOn('listupfortypecheck')
-  /** Books that this visit has brought, joined by ",". */
-  const downloaded = ref('')
+  /** Books that the last download of this visit has brought. */
+  const downloaded = ref<string[]>([])
 
   async function downloadReadings() {
     if (!byBook) return downloadTasks(readingDownload)
@@ -35,7 +35,7 @@ export function useTaskDownload() {
     if (!choice.books.value.length) return toast(problem || readingDownload.empty)
     const tasks = choice.chosen.value.map((book) => ({ book, task: bookDownload(book) }))
     await downloadBooks(tasks, (book) => {
-      downloaded.value = book === tasks[0].book ? book : `${downloaded.value},${book}`
+      downloaded.value = book === tasks[0].book ? [book] : [...downloaded.value, book]
     })
   }
 
