@@ -13,7 +13,7 @@ import type { Way } from './navigation/stack'
 export { NavigationError }
 export type { PageQuery }
 export { PageStack } from './navigation/PageStack'
-export { onBackKey, onPageHide, onPageShow, useQuery } from './navigation/page'
+export { closeOnBackKey, onBackKey, onPageHide, onPageShow, useQuery } from './navigation/page'
 
 export interface Registry {
   pages: readonly { path: string; title: string; tab: boolean }[]

@@ -50,3 +50,12 @@ export function onBackKey(run: () => boolean): void {
   backKey.push(run)
   onBeforeUnmount(() => void backKey.splice(backKey.indexOf(run), 1))
 }
+
+/** The back key puts away what is open over the page before it leaves the page itself. */
+export function closeOnBackKey(open: Ref<boolean>): void {
+  onBackKey(() => {
+    const wasOpen = open.value
+    open.value = false
+    return wasOpen
+  })
+}
