@@ -90,7 +90,7 @@ for (const [path, { edition, fields, menu }] of Object.entries(screens)) {
 
     const previous = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
     const reading = String(Number(previous[0][0]) + 20)
-    await screen.getByLabel('本期行至').fill(reading)
+    await screen.getByLabel(/^本期/).fill(reading)
     await screen.getByRole('button', { name: '保存' }).tap()
     await expect(page.getByText('抄表成功')).toBeVisible()
     const stored = 'select thisTO, byyl, finished from tb_task where clientId = ?'
@@ -149,7 +149,7 @@ test('Dudeduvedu sends how a meter was read, and previews the notice', async ({
   const [[preTo]] = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
   const reading = String(Number(preTo) + 9)
   await page.getByRole('radio', { name: '用户自报' }).tap()
-  await page.getByLabel('本期行至').fill(reading)
+  await page.getByLabel('本期指数').fill(reading)
   await expect(page.getByText(/^¥\d/)).toBeVisible()
   await page.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByText('已上传')).toBeVisible()

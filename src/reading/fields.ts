@@ -1,4 +1,3 @@
-import { nameOf } from '@/common/coded'
 import { flag, number, text } from '@/common/stored'
 import type { MenuAction } from './menu'
 import type { ReadingColumn, TaskRow } from './row'
@@ -90,7 +89,7 @@ export const fields = {
   },
   previousState: { label: '上期状态', shows: 'gcbeizhu' },
   userState: { label: '用户状态', shows: 'userState', red: abnormal('userState') },
-  waterType: { label: '用水类别', shows: (row) => nameOf(row.waterType) },
+  waterType: { label: '用水类别', shows: 'waterType' },
   unitPrice: { label: '水费单价', shows: 'waterPrice' },
   arrears: { label: '欠费金额', shows: 'arrearsMoney', red: owes },
   arrearsPeriods: { label: '欠费期数', shows: 'arrearsNum' },

@@ -51,14 +51,16 @@ export interface ReadingProfile {
 
   // While the reader types
   entry: {
+    /** Where the utility doesn't call it 本期行至. */
+    label?: string
     clean(typed: string): string
     maxLength?: number
     /** The app's own keypad is there from the start, not only by the reader's setting. */
     ownKeypad?: boolean
     /** The field waits for a tap, and the phone's keyboard doesn't save. */
     waitsForTap?: boolean
-    /** Water that passed beside the meter is typed too, while the reader's setting shows the field. */
-    supplement?: boolean
+    /** Water that passed beside the meter is typed too: where the field stands while the reader's setting shows it. */
+    supplement?: 'open' | 'folded'
     /** Customers who pay a fee that the reader types. */
     extraFee?: RowTest
     /** Meters whose usage is typed; the reading follows from it. */

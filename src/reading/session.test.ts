@@ -289,6 +289,16 @@ describe('the general screen', () => {
     expect(await stored('A2')).toMatchObject({ PhotoFile: 'other.jpg', basicpicno: 'old.jpg' })
   })
 
+  test('a saved reading that is corrected keeps the water that was added to it', async () => {
+    const session = await open(copyMeterDetail, phone())
+    session.typeSupplement('3')
+    for (const [reading, usage] of Object.entries({ 110: 13, 111: 14 })) {
+      session.checkNumber(reading)
+      await session.saveCopyMeter()
+      expect(await stored('A1')).toMatchObject({ byyl: usage, waterSupplement: 3 })
+    }
+  })
+
   test('an arrow saves a typed reading, and walks on once it is saved', async () => {
     const session = await open(copyMeterDetail, phone())
     session.checkNumber('110')

@@ -103,22 +103,19 @@ export class ReadingSession {
   }
 
   private show(row: TaskRow, memo: MemoStart): void {
-    const { startsWithStored } = this.profile.entry
-    const stored = { thisTO: text(row.thisTO), thisWaterFee: text(row.thiswaterfee) }
-    const added = {
+    const stored = this.profile.entry.startsWithStored && {
+      thisTO: text(row.thisTO),
+      thisWaterFee: text(row.thiswaterfee),
+    }
+    // Who corrects a saved reading doesn't type again what belongs to it.
+    const added = flag(row.finished) && {
       waterSupplement: text(row.waterSupplement),
       extrateFee: text(row.extrateFee),
     }
-    Object.assign(
-      this.state,
-      emptyEntry(),
-      startsWithStored && stored,
-      flag(row.finished) && added,
-      {
-        item: readable(row, this.state.codes),
-        checkManner: codeOf(spellOut(row.checkManner, this.state.codes.checkManner)),
-      },
-    )
+    Object.assign(this.state, emptyEntry(), stored, added, {
+      item: readable(row, this.state.codes),
+      checkManner: codeOf(spellOut(row.checkManner, this.state.codes.checkManner)),
+    })
     this.typeMemo(
       (memo !== 'empty' && text(row.memoInfo)) ||
         (memo === 'ownOrPrevious' ? text(row.preMemoInfo) : ''),

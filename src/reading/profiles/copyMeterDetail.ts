@@ -1,3 +1,4 @@
+import { nameOf } from '@/common/coded'
 import { flag, isSet } from '@/common/stored'
 import { edition, type Edition } from '@/config/editions'
 import { fields, type Field, type Layout, type Line } from '../fields'
@@ -6,7 +7,7 @@ import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/input'
 import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/meter'
-import { withoutRecordings } from '../rules/record'
+import { uploadForms, withoutRecordings } from '../rules/record'
 import { acrossTwoMeters, backwards, forwardsWithSupplement } from '../rules/usage'
 import {
   lowerIsSavedWhenMarked,
@@ -29,6 +30,7 @@ const customer: Line[] = [
   [fields.meterPlace],
 ]
 
+const waterType: Field = { ...fields.waterType, shows: (row) => nameOf(row.waterType) }
 const price: Field = {
   label: '单价',
   shows: ({ waterPrice }) => (isSet(waterPrice) ? `${waterPrice}元/方` : ''),
@@ -41,7 +43,7 @@ const folded: Line[] = [
   [fields.mobileNumber],
   [fields.previousDay],
   [fields.copyMeterId],
-  [fields.waterType],
+  [waterType],
   [fields.changedOn],
   [fields.oldMeterEnd],
   [fields.thisDay],
@@ -70,9 +72,7 @@ const usualMenu: MenuEntry[] = [
 
 const usual: ReadingProfile = {
   upload: {
-    table: 'tb_task',
-    taskType: 1,
-    path: 'copy/uploadCopyData',
+    ...uploadForms.usual,
     fields: withoutRecordings,
     texts: { refused: '上传抄表失败' },
   },
@@ -80,7 +80,7 @@ const usual: ReadingProfile = {
     clean: wholePart,
     maxLength: 8,
     ownKeypad: true,
-    supplement: true,
+    supplement: 'open',
     correctable: true,
   },
   memo: {
@@ -137,7 +137,7 @@ const screens: Record<Edition['generalScreen'], ReadingProfile> = {
     entry: {
       clean: wholePart,
       maxLength: 8,
-      supplement: true,
+      supplement: 'folded',
       extraFee: (row) => flag(row.totolMeter),
     },
     walk: { ...usual.walk, withoutArrows: true },
@@ -149,10 +149,10 @@ const screens: Record<Edition['generalScreen'], ReadingProfile> = {
         ...meter,
         [fields.previousUsage],
         [fields.meterPlace],
-        [fields.waterType, price],
+        [waterType, price],
       ],
       below: [[fields.averageUsage], ...states],
-      folded: foldedWithout(fields.waterType),
+      folded: foldedWithout(waterType),
     },
     menu: [...usualMenu.slice(0, 2), address, ...usualMenu.slice(2)],
   },

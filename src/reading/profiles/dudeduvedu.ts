@@ -15,7 +15,13 @@ const changed = waterStateHas('换表')
 export const dudeduvedu: ReadingProfile = {
   ...templateLine,
   upload: { ...templateLine.upload, ...uploadForms.older },
-  entry: { clean: withoutSigns, maxLength: 10, waitsForTap: true, keepsMethod: true },
+  entry: {
+    label: '本期指数',
+    clean: withoutSigns,
+    maxLength: 10,
+    waitsForTap: true,
+    keepsMethod: true,
+  },
   usage: [acrossTwoMeters((row) => zeroedOrChanged(row) || changed(row)), forwards],
   liveFee: { missingPrices: '检测计算水费异常，是否刷新算法?' },
 

@@ -6,7 +6,7 @@ import { customerLines, templateLine } from './templateLine'
 
 export const nembra: ReadingProfile = {
   ...templateLine,
-  entry: { ...templateLine.entry, maxLength: 8, supplement: true },
+  entry: { ...templateLine.entry, maxLength: 8, supplement: 'open' },
   checks: [typed, lowerIsSavedWhenMarked, notLower],
   save: { ...templateLine.save, columns: ['byyl', 'sfje', 'ycbz', 'waterSupplement'] },
   walk: {

@@ -3,7 +3,7 @@ import { positionAllowed, positionOn } from '../gates'
 import type { ReadingProfile } from '../profile'
 import { wholePart, withoutMemoSigns } from '../rules/input'
 import { zeroedOrChanged } from '../rules/meter'
-import { usualFields } from '../rules/record'
+import { uploadForms } from '../rules/record'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
 /** Every record begins with the customer. */
@@ -15,13 +15,7 @@ export const customerLines: Line[] = [
 
 /** What the screens of the single utilities have in common. Each adds its checks and its differences. */
 export const templateLine = {
-  upload: {
-    table: 'tb_task',
-    taskType: 1,
-    path: 'copy/uploadCopyData',
-    fields: usualFields,
-    texts: { refused: '上传抄表失败' },
-  },
+  upload: { ...uploadForms.usual, texts: { refused: '上传抄表失败' } },
   entry: { clean: wholePart, maxLength: 10 },
   memo: {
     opened: 'ownOrPrevious',
