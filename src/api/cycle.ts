@@ -1,4 +1,4 @@
 import { postMis } from '@/http/mis'
 
-/** Sends periodic meter checks as they are stored, without an envelope. */
+/** Sends periodic meter checks as a bare list, without an envelope. */
 export const uploadCycleData = (checks: object[]) => postMis('api/cycle/uploadCycleData', checks)

@@ -52,18 +52,24 @@ export function useCycleCheck({ clientId = '', copyId = '' }) {
   }
 
   async function submit() {
-    const entered = check.value
-    if (!entered || saving.value || !(await isComplete(entered))) return
+    if (!check.value || saving.value) return
     saving.value = true
+    // The page stays locked once it is on its way out.
+    saving.value = await save(check.value)
+    if (saving.value) await navigation.back()
+  }
+
+  async function save(entered: CycleCheck): Promise<boolean> {
+    if (!(await isComplete(entered))) return false
     try {
       await saveCheck(entered)
     } catch (error) {
-      saving.value = false
-      return toast(problemText(error))
+      toast(problemText(error))
+      return false
     }
     toast('保存成功', { icon: 'success' })
     void send(entered)
-    await navigation.back()
+    return true
   }
 
   return { check, missing, saving, nameOf, choose, submit }
