@@ -10,6 +10,7 @@ export function text(value: unknown): string {
 
 /** The number that SQLite would read: the leading digits, 0 when there are none. */
 export function number(value: unknown): number {
+  if (typeof value === 'number' && Number.isFinite(value)) return value
   const digits = /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?/i.exec(text(value))
   return digits ? Number(digits[0]) : 0
 }
