@@ -66,14 +66,14 @@ test('a check in the middle of a save keeps the typed reading, and a refused one
   servers,
 }) => {
   await open(page, 'dcopy/copyMeterDetailDudeduvedu')
-  await screenOf(page).getByLabel('本期行至').fill('10790')
+  await screenOf(page).getByLabel('本期指数').fill('10790')
   await screenOf(page).getByRole('button', { name: '保存', exact: true }).tap()
   await goToCheck(page)
   await page.getByLabel('现地指针：').fill('1079')
   await servers.fail('uploadCycleData', { code: 500, msg: '指针有误' })
   await submit(page)
   await expect(page.getByText('指针有误')).toBeVisible()
-  await expect(screenOf(page).getByLabel('本期行至')).toHaveValue('10790')
+  await expect(screenOf(page).getByLabel('本期指数')).toHaveValue('10790')
   expect(await onPhone(page)).toMatchObject([['1079', expect.anything(), 0]])
 
   await open(page, 'meterDetail/index')
