@@ -24,7 +24,7 @@ export async function logInAtPlatform(attempt: Attempt): Promise<void> {
       password: attempt.password,
       tenantCode: thisArea.tenantCode,
       username: attempt.account,
-      deviceId: phoneId(),
+      deviceId: deviceId(),
       deviceCode: storedText('cid'),
     },
   )
@@ -61,16 +61,8 @@ export async function registerPhone(account: string): Promise<void> {
     password: '',
     tenantCode: thisArea.tenantCode,
     username: account,
-    deviceId: phoneId(),
+    deviceId: deviceId(),
   })
-}
-
-export function phoneId(): string {
-  try {
-    return deviceId()
-  } catch {
-    throw new SignInRefused('请到应用管理中授权获取设备识别码使用权限！')
-  }
 }
 
 function post<T>(path: string, body: object): Promise<T> {

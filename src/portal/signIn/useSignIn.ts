@@ -2,12 +2,13 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { RequestFailed } from '@/http/failure'
 import { copyText } from '@/platform/clipboard'
+import { deviceId } from '@/platform/device'
 import { confirm, showLoading, toast } from '@/platform/dialogs'
 import { storage, storedText, StorageFullError } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { SignInDeclined, SignInRefused } from './attempt'
 import { isCaptchaRight, newCaptcha, type Captcha } from './captcha'
-import { phoneId, registerPhone } from './platformSteps'
+import { registerPhone } from './platformSteps'
 import { signIn } from './signIn'
 
 /** What the login page shows and does. The password lives here only while the page is open. */
@@ -60,7 +61,7 @@ export function useSignIn() {
   async function getUuid() {
     if (!form.account) return toast('请输入账号')
     try {
-      void copyText(`${form.account}\t${phoneId()}`)
+      void copyText(`${form.account}\t${deviceId()}`)
       await registerPhone(form.account)
       toast('获取成功')
     } catch (error) {
