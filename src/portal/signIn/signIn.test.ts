@@ -12,7 +12,7 @@ import { settings } from '@/config/settings'
 import { httpUtil } from '@/http/httpUtil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
-import { storage } from '@/platform/storage'
+import { storage, StorageFullError } from '@/platform/storage'
 import { isCaptchaRight } from './captcha'
 import { signIn } from './signIn'
 
@@ -86,6 +86,18 @@ describe('through the platform', () => {
     await expect(enter('HD0317')).rejects.toThrow('用户不存在或帐户被锁')
     expect(stored('token', 'hasLogin')).toEqual([undefined, undefined])
     expect(relaunch).not.toHaveBeenCalled()
+  })
+
+  it('keeps no token when a full phone cannot take the reader number', async () => {
+    serve({ ...platform, 'userInfo/login': ok(reader) })
+    const { set } = storage
+    const fullPhone = vi.spyOn(storage, 'set').mockImplementation((key, value) => {
+      if (key === 'userno') throw new StorageFullError(key)
+      set(key, value)
+    })
+    await expect(enter()).rejects.toThrow(StorageFullError)
+    fullPhone.mockRestore()
+    expect(stored('token')).toEqual([undefined])
   })
 
   it('keeps the password out of the storage', async () => {

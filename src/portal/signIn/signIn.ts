@@ -32,12 +32,12 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
   const attempt: Attempt = { ...credentials, ask }
   try {
     for (const step of roads[road()]) await step(attempt)
+    if (storedText('userNumber') !== attempt.account) forgetMenus()
+    storage.set('userNumber', attempt.account)
+    useUser().login(attempt.user!)
   } catch (error) {
     if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
     throw error
   }
-  if (storedText('userNumber') !== attempt.account) forgetMenus()
-  storage.set('userNumber', attempt.account)
-  useUser().login(attempt.user!)
   await navigation.relaunch('/pages/newPages/home/index')
 }
