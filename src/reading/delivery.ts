@@ -1,14 +1,17 @@
 import { atMost } from '@/common/atMost'
+import { flag } from '@/common/stored'
 import type { ReadingProfile } from './profile'
 import type { TaskRow } from './row'
 import type { ReadingServices, UploadResult } from './services'
-import { waitingRows, writePoint } from './store'
+import { readRow, waitingRows, writePoint } from './store'
 
 /** How long an upload waits for the position that belongs to its reading; less while the reader waits, too. */
 const POSITION_WAIT = 10_000
 const POSITION_WAIT_HELD = 3_000
+/** In a cellar a request may hang for a minute. */
+const LONGEST_HOLD = 10_000
 
-/** What happens to a saved reading while the reader already stands at the next meter. */
+/** What happens to a saved reading while the reader already stands at the next meter: position, upload, notice. */
 export class Delivery {
   private readonly underWay = new Set<Promise<void>>()
   private lastUpload: Promise<void> = Promise.resolve()
@@ -16,7 +19,8 @@ export class Delivery {
   constructor(
     private readonly profile: ReadingProfile,
     private readonly services: ReadingServices,
-    private readonly report: (saved: TaskRow, result: UploadResult) => Promise<void>,
+    /** An upload has changed this row, maybe long after its customer left the screen. */
+    private readonly sent: (row: TaskRow) => Promise<void>,
   ) {}
 
   /** Adds the position to the row, then sends it if it is to be sent at once. */
@@ -30,8 +34,24 @@ export class Delivery {
     return this.profile.upload.waits ? POSITION_WAIT_HELD : POSITION_WAIT
   }
 
+  /** Some screens hold the reader until the server has answered, but not for ever: the upload goes on alone. */
+  async hold(delivered: Promise<void>): Promise<void> {
+    const { waits } = this.profile.upload
+    if (!waits) return
+    const loading = this.services.screen.loading(waits)
+    await atMost(LONGEST_HOLD, delivered).finally(() => loading.close())
+  }
+
+  /** The fee notice on demand. Online it wants the reading to be with the server first. */
+  async printFun(row: TaskRow): Promise<void> {
+    const { screen, online, notice } = this.services
+    if (!flag(row.finished)) screen.toast({ text: '请先抄表!' })
+    else if (flag(row.isupload) || !online()) await notice?.(row)
+    else await this.hold(this.uploadTableData(row))
+  }
+
   /** Sends what waits of a customer. One after the other, so that an older reading never arrives last. */
-  uploadTableData(saved: TaskRow): Promise<void> {
+  private uploadTableData(saved: TaskRow): Promise<void> {
     const { upload } = this.profile
     const sent = this.lastUpload.then(async () => {
       const rows = await waitingRows(upload.table, saved.clientId)
@@ -51,6 +71,29 @@ export class Delivery {
     const waits = this.profile.position === 'always' || position.findable()
     const point = waits ? await position.currentPoint(this.positionWait) : position.lastPoint()
     if (point) await writePoint(this.profile.upload.table, saved, point, this.profile.save)
+  }
+
+  private async report(saved: TaskRow, result: UploadResult): Promise<void> {
+    const row = await readRow(this.profile.upload.table, saved)
+    if (row) await this.sent(row)
+    await this.tellOutcome(result)
+    if (result.outcome === 'taken' && this.profile.after.notice) {
+      await this.services.notice?.(row ?? saved)
+    }
+  }
+
+  private async tellOutcome({ outcome, message }: UploadResult): Promise<void> {
+    const { waits, texts } = this.profile.upload
+    const { screen } = this.services
+    if (outcome === 'taken') {
+      if (texts.taken) screen.toast(texts.taken)
+    } else if (outcome === 'someRefused' && waits) {
+      await screen.tell(`上传失败,${message}`)
+    } else if (outcome === 'refused' || outcome === 'someRefused') {
+      screen.toast({ text: texts.refused })
+    } else if (outcome === 'noAnswer' && waits) {
+      screen.toast({ text: message })
+    }
   }
 
   /** A failed errand leaves the row as it is: it waits for the bulk upload. */

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
-import { atMost } from '@/common/atMost'
 import { codeOf } from '@/common/coded'
 import { spellOut } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
+import { Approval } from './approval'
 import { Book } from './book'
 import { Camera } from './camera'
 import { Delivery } from './delivery'
@@ -10,17 +10,14 @@ import { Fee } from './fee'
 import type { Gate } from './gates'
 import type { MemoStart, ReadingProfile, ReadingQuery } from './profile'
 import { readable, type TaskRow } from './row'
-import { decide, usageInDoubt, type Facts } from './rules/checks'
+import { usageInDoubt, type Facts } from './rules/checks'
 import { typedNumber } from './rules/input'
 import { columnsToWrite, type ColumnValues } from './rules/saved'
 import { readingOf, usageOf } from './rules/usage'
 import type { Direction } from './rules/walk'
-import type { ReadingServices, UploadResult } from './services'
+import type { ReadingServices } from './services'
 import { emptyEntry, emptyState, type ReadingState } from './state'
 import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
-
-/** In a cellar a request may hang for a minute. */
-const LONGEST_HOLD = 10_000
 
 /**
  * One open reading page: it brings up a customer, takes the reading, saves it by the profile's rules and goes
@@ -32,11 +29,10 @@ export class ReadingSession {
   private readonly book: Book
   private readonly delivery: Delivery
   private readonly fee = new Fee(this)
+  private readonly approval = new Approval(this)
   readonly camera = new Camera(this)
   /** The customer that the page was opened for, as opposed to those reached from there. */
   private openedRow?: number
-  /** What a question has left on this customer's reading. */
-  private mark = 0
   private lastSave = { at: 0, leaves: '' }
 
   constructor(
@@ -45,7 +41,7 @@ export class ReadingSession {
     readonly services: ReadingServices,
   ) {
     this.book = new Book(profile, query, services)
-    this.delivery = new Delivery(profile, services, (saved, result) => this.report(saved, result))
+    this.delivery = new Delivery(profile, services, (row) => this.showSent(row))
   }
 
   get table() {
@@ -120,7 +116,7 @@ export class ReadingSession {
       (memo !== 'empty' && text(row.memoInfo)) ||
         (memo === 'ownOrPrevious' ? text(row.preMemoInfo) : ''),
     )
-    this.mark = 0
+    this.approval.forget()
     this.calculate()
   }
 
@@ -197,7 +193,7 @@ export class ReadingSession {
       // The reading is the one that stood there at the tap, whatever is typed meanwhile.
       const facts = await this.facts(this.state.item)
       if (!(await this.pass(this.profile.gates))) return
-      const mark = await this.approve(facts)
+      const mark = await this.approval.of(facts)
       if (mark === undefined || !(await this.pass(this.profile.lastGates))) return
       await this.toCopyMeter(facts, mark)
     })
@@ -237,29 +233,6 @@ export class ReadingSession {
     }
   }
 
-  /** Takes the reader through the checks. Gives the mark of the reading, nothing when it isn't to be saved. */
-  private async approve(facts: Facts): Promise<number | undefined> {
-    const { screen } = this.services
-    let mark = this.mark
-    let decision = decide(this.profile.checks, facts)
-    while (decision.do !== 'save') {
-      if (decision.do === 'refuse') {
-        screen.toast({ text: decision.text })
-        return undefined
-      }
-      mark = decision.mark ?? mark
-      if (decision.do === 'photo' || decision.markStays) this.mark = mark
-      if (!(await screen.ask(decision, facts))) return undefined
-      if (decision.do === 'photo') {
-        // The reader saves again, with the photo.
-        void this.camera.showCamera()
-        return undefined
-      }
-      decision = decide(decision.rest, facts)
-    }
-    return mark
-  }
-
   /** Writes the reading and brings up the next customer. Position and upload follow behind. */
   private async toCopyMeter(facts: Facts, mark: number): Promise<void> {
     const { after, upload } = this.profile
@@ -277,7 +250,7 @@ export class ReadingSession {
     const delivered = this.delivery.take(saved, sends)
     await this.goOn(saved)
     this.lastSave = { at: Date.now(), leaves: this.onScreen }
-    if (sends) await this.awaited(delivered)
+    if (sends) await this.delivery.hold(delivered)
     if (!online && after.notice) await services.notice?.(saved)
   }
 
@@ -286,14 +259,6 @@ export class ReadingSession {
     await this.refrehDate()
     if (this.state.item?.rowid === rowid) return
     this.services.screen.toast({ text: '任务已重新下载，请核对后再保存' })
-  }
-
-  /** Some screens hold the reader until the server has answered, but not for ever: the upload goes on alone. */
-  private async awaited(delivered: Promise<void>): Promise<void> {
-    const { waits } = this.profile.upload
-    if (!waits) return
-    const loading = this.services.screen.loading(waits)
-    await atMost(LONGEST_HOLD, delivered).finally(() => loading.close())
   }
 
   private async write(facts: Facts, mark: number): Promise<TaskRow | undefined> {
@@ -329,43 +294,17 @@ export class ReadingSession {
     if (row) this.show(row, this.profile.memo.opened)
   }
 
-  /** An upload has ended, maybe long after its customer left the screen. */
-  private async report(saved: TaskRow, result: UploadResult): Promise<void> {
-    const row = await readRow(this.table, saved)
-    if (row) await this.book.note(row)
-    if (row && row.rowid === this.state.item?.rowid && flag(this.state.item.finished)) {
-      this.state.item = readable(row, this.state.codes)
-    }
-    await this.tellOutcome(result)
-    if (result.outcome === 'taken' && this.profile.after.notice) {
-      await this.services.notice?.(row ?? saved)
-    }
-  }
-
-  private async tellOutcome({ outcome, message }: UploadResult): Promise<void> {
-    const { waits, texts } = this.profile.upload
-    const { screen } = this.services
-    if (outcome === 'taken') {
-      if (texts.taken) screen.toast(texts.taken)
-    } else if (outcome === 'someRefused' && waits) {
-      await screen.tell(`上传失败,${message}`)
-    } else if (outcome === 'refused' || outcome === 'someRefused') {
-      screen.toast({ text: texts.refused })
-    } else if (outcome === 'noAnswer' && waits) {
-      screen.toast({ text: message })
-    }
-  }
-
-  /** The fee notice on demand. Online it wants the reading to be with the server first. */
+  /** Prints the fee notice of the customer on screen. */
   printFun(): Promise<void> {
     return this.alone(async () => {
-      const { item } = this.state
-      const { services } = this
-      if (!item) return
-      if (!flag(item.finished)) services.screen.toast({ text: '请先抄表!' })
-      else if (flag(item.isupload) || !services.online()) await services.notice?.(item)
-      else await this.awaited(this.delivery.uploadTableData(item))
+      if (this.state.item) await this.delivery.printFun(this.state.item)
     })
+  }
+
+  private async showSent(row: TaskRow): Promise<void> {
+    await this.book.note(row)
+    const { item, codes } = this.state
+    if (row.rowid === item?.rowid && flag(item.finished)) this.state.item = readable(row, codes)
   }
 
   /** Settles when no reading is on its way any more. */

@@ -1,0 +1,39 @@
+import { decide, type Facts } from './rules/checks'
+import type { ReadingSession } from './session'
+
+/** The checks of a save, as the reader meets them. */
+export class Approval {
+  /** What a question has left on the reading of the customer on screen. */
+  private mark = 0
+
+  constructor(private readonly session: ReadingSession) {}
+
+  /** Another customer has come. */
+  forget(): void {
+    this.mark = 0
+  }
+
+  /** Gives the mark of the reading, nothing when it isn't to be saved. */
+  async of(facts: Facts): Promise<number | undefined> {
+    const { profile, camera } = this.session
+    const { screen } = this.session.services
+    let mark = this.mark
+    let decision = decide(profile.checks, facts)
+    while (decision.do !== 'save') {
+      if (decision.do === 'refuse') {
+        screen.toast({ text: decision.text })
+        return undefined
+      }
+      mark = decision.mark ?? mark
+      if (decision.do === 'photo' || decision.markStays) this.mark = mark
+      if (!(await screen.ask(decision, facts))) return undefined
+      if (decision.do === 'photo') {
+        // The reader saves again, with the photo.
+        void camera.showCamera()
+        return undefined
+      }
+      decision = decide(decision.rest, facts)
+    }
+    return mark
+  }
+}
