@@ -1,8 +1,5 @@
 import { chooseOne } from './dialogs'
 
-export { drawImage, imageSize, openImage, shrinkImage } from './image'
-export { previewImages } from './preview'
-
 type Source = 'camera' | 'album' | 'both'
 
 /** Ends the choice that is still open: a browser may never tell that its picker was left. */

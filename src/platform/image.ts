@@ -2,13 +2,6 @@
 export const openImage = (image: Blob): Promise<ImageBitmap> =>
   createImageBitmap(image, { imageOrientation: 'from-image' })
 
-export async function imageSize(image: Blob): Promise<{ width: number; height: number }> {
-  const opened = await openImage(image)
-  const { width, height } = opened
-  opened.close()
-  return { width, height }
-}
-
 /** Draws a picture and gives it as a JPEG file. */
 export async function drawImage(options: {
   width: number

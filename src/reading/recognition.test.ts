@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
 import { savePhoto, sendPhoto, type PhotoRecord } from '@/common/photos'
-import { pickImages, shrinkImage } from '@/platform/camera'
+import { pickImages } from '@/platform/camera'
+import { shrinkImage } from '@/platform/image'
 import { toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
@@ -10,6 +11,7 @@ import { recogniseMeter } from './recognition'
 vi.mock('@/api/recognition')
 vi.mock('@/common/photos')
 vi.mock('@/platform/camera')
+vi.mock('@/platform/image')
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/network')
 
