@@ -1,0 +1,26 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { getLocation, LocationError, type Fix } from '@/platform/location'
+import { storage } from '@/platform/storage'
+import { currentPoint, lastPoint, pointText, toBd09 } from './position'
+
+vi.mock('@/platform/location', async (original) => ({
+  ...(await original<object>()),
+  getLocation: vi.fn(),
+}))
+
+beforeEach(() => storage.set('ObtainPintGps', 'earlier'))
+
+it('turns a point of Chinese maps into one of the servers', () => {
+  const { longitude, latitude } = toBd09({ longitude: 116.404, latitude: 39.915 })
+  const rounded = { longitude: Number(longitude.toFixed(6)), latitude: Number(latitude.toFixed(6)) }
+  expect(pointText(rounded)).toBe('116.410369,39.921337')
+})
+
+it.each<[string, () => Promise<Fix>]>([
+  ['no fix', () => Promise.reject(new LocationError('timeout'))],
+  ['a fix of zeros', async () => ({ longitude: 0, latitude: 0 })],
+])('with %s the last good point stands in', async (_, answer) => {
+  vi.mocked(getLocation).mockImplementation(answer)
+  expect(await currentPoint()).toBe('earlier')
+  expect(lastPoint()).toBe('earlier')
+})
