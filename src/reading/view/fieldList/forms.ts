@@ -18,7 +18,7 @@ const changes =
   }
 
 const number = { label: '新号码:', numeric: true, maxLength: 11 }
-const place = { label: '修改水表位置:', placeholder: '输入位置信息' }
+const place = { label: '修改水表位置:', placeholder: '输入位置信息', long: true }
 const reading = { numeric: true, maxLength: 11 }
 
 /** What a reader puts right by typing, under the name of the menu's action. */
@@ -33,7 +33,7 @@ export const forms = {
   openAddress: changes(
     '修改用户地址',
     edits.address,
-    { label: '用户地址:', placeholder: '输入位置信息' },
+    { label: '用户地址:', placeholder: '输入位置信息', long: true },
     true,
   ),
   waterMeter: changes('修改表位', edits.meterSlot, {
