@@ -3,7 +3,7 @@ import { flag } from '@/common/stored'
 import type { ReadingProfile } from './profile'
 import type { TaskRow } from './row'
 import type { ReadingServices, UploadResult } from './services'
-import { readRow, waitingRows, writePoint } from './store'
+import { waitingRows, writePoint } from './store'
 
 /** How long an upload waits for the position that belongs to its reading; less while the reader waits, too. */
 const POSITION_WAIT = 10_000
@@ -19,8 +19,8 @@ export class Delivery {
   constructor(
     private readonly profile: ReadingProfile,
     private readonly services: ReadingServices,
-    /** An upload has changed this row, maybe long after its customer left the screen. */
-    private readonly sent: (row: TaskRow) => Promise<void>,
+    /** Shows what an upload has changed; false when the row's customer has left the screen long ago. */
+    private readonly showSent: (saved: TaskRow) => Promise<boolean>,
   ) {}
 
   /** Adds the position to the row, then sends it if it is to be sent at once. */
@@ -74,12 +74,13 @@ export class Delivery {
   }
 
   private async report(saved: TaskRow, result: UploadResult): Promise<void> {
-    const row = await readRow(this.profile.upload.table, saved)
-    if (row) await this.sent(row)
+    const isOnScreen = await this.showSent(saved)
     await this.tellOutcome(result)
-    if (result.outcome === 'taken' && this.profile.after.notice) {
-      await this.services.notice?.(row ?? saved)
-    }
+    // A late notice would lie over the next customer.
+    if (result.outcome !== 'taken' || !this.profile.after.notice || !isOnScreen) return
+    await this.services.notice?.(saved)
+    // Now with the server's fee.
+    await this.showSent(saved)
   }
 
   private async tellOutcome({ outcome, message }: UploadResult): Promise<void> {

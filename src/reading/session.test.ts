@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
 import {
   createTable,
@@ -383,6 +383,40 @@ describe('the component screen', () => {
     expect(hand.services.notice).toHaveBeenCalledOnce()
     expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1, thiswaterfee: '30.00' })
     expect(hand.received[0]).toMatchObject({ thisTo: '110', photoFile: 'dial.jpg', checkManner: 1 })
+  })
+
+  test.each([
+    ['stays, and sees what was sent', async () => {}, { thisTO: '110', usedWater: 10 }, 1],
+    [
+      'has walked on, and is left alone',
+      (session: ReadingSession) => session.goRight(),
+      { thisTO: '', item: { clientId: 'A2' } },
+      0,
+    ],
+  ])('a slow server answers a reader who %s', async (_, meanwhile, shown, notices) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    await change('A1', ready)
+    await photograph('A1', 'dial.jpg')
+    const hand = phone(auto)
+    const answer = gate()
+    const send = hand.services.upload.send.getMockImplementation()!
+    hand.services.upload.send.mockImplementation((...sent) =>
+      answer.opened.then(() => send(...sent)),
+    )
+    const session = await open(meterDetail, hand)
+    session.checkNumber('110')
+    const saved = session.saveCopyMeter()
+    await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
+    await vi.advanceTimersByTimeAsync(10_000)
+    await saved
+    session.checkNumber('1105')
+    await meanwhile(session)
+    answer.open()
+    await session.settled()
+    expect(session.state).toMatchObject(shown)
+    expect(hand.services.notice).toHaveBeenCalledTimes(notices)
+    expect(await stored('A1')).toMatchObject({ thisTO: '110', isupload: 1 })
   })
 
   test('works offline: saved, said, and the notice comes from the phone', async () => {

@@ -41,7 +41,7 @@ export class ReadingSession {
     readonly services: ReadingServices,
   ) {
     this.book = new Book(profile, query, services)
-    this.delivery = new Delivery(profile, services, (row) => this.showSent(row))
+    this.delivery = new Delivery(profile, services, (saved) => this.showSent(saved))
   }
 
   get table() {
@@ -176,7 +176,8 @@ export class ReadingSession {
     if (this.typesUsage) return this.thisTONumber(text(state.usedWater))
     state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), state.item, this.supplement)
     this.judge(state.item)
-    if (profile.liveFee) void this.fee.show(state.item)
+    // A reading that was sent keeps the fee that the server named.
+    if (profile.liveFee && !flag(state.item.isupload)) void this.fee.show(state.item)
   }
 
   private judge(row: TaskRow): void {
@@ -301,10 +302,13 @@ export class ReadingSession {
     })
   }
 
-  private async showSent(row: TaskRow): Promise<void> {
-    await this.book.note(row)
-    const { item, codes } = this.state
-    if (row.rowid === item?.rowid && flag(item.finished)) this.state.item = readable(row, codes)
+  /** What was typed over a reading that the server took meanwhile gives way to it. */
+  private async showSent(saved: TaskRow): Promise<boolean> {
+    const row = await readRow(this.table, saved)
+    if (row) await this.book.note(row)
+    if (!row || row.rowid !== this.state.item?.rowid) return false
+    if (flag(row.finished) && flag(row.isupload)) this.show(row, this.profile.memo.opened)
+    return true
   }
 
   /** Settles when no reading is on its way any more. */
