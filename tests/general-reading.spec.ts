@@ -85,6 +85,23 @@ test('where nobody can read the dial the usage is typed, and the reading follows
   ])
 })
 
+test('a change that the office refuses stays open with what was typed', async ({
+  page,
+  servers,
+}) => {
+  await open(page, 'halvenoreg', customer(8))
+  await press(page, '菜单', '电话修改')
+  const number = page.getByPlaceholder('输入手机号')
+  await number.fill('13800000000')
+  await servers.fail('userInfo/updClientInfo', { code: 500, msg: '号码已被占用' })
+  await press(page, '确定')
+  await expect(page.getByText('号码已被占用')).toBeVisible()
+  await expect(number).toHaveValue('13800000000')
+  await press(page, '确定')
+  await expect(number).toBeHidden()
+  expect(await stored(page, customer(8), 'mobileNo')).toEqual(['13800000000'])
+})
+
 test('from a list by date the arrows follow the previous readings, whatever the number', async ({
   page,
 }) => {
