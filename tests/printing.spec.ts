@@ -62,8 +62,10 @@ test('the printer chosen once is connected when a page opens, and prints a test'
   await expect(page.getByRole('button', { name: '打印测试' })).toBeHidden()
 
   await page.goto('/#/pages/data/print/userPrintDetail')
+  const print = page.getByRole('button', { name: '打印小票' })
+  await print.waitFor()
   await page.reload()
-  await page.getByRole('button', { name: '打印小票' }).click()
+  await print.click()
   await expect(page.getByText('已连接')).toBeVisible()
 })
 
