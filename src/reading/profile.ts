@@ -21,7 +21,6 @@ export interface ReadingQuery {
   selectType?: string
   /** The list's tab: 未抄, 已抄, 全部 and the like. */
   tabtext?: string
-  tabIndex?: string
   sorting?: string
 }
 

@@ -19,7 +19,7 @@ import { templateLine } from './profiles/templateLine'
 import type { TaskRow } from './row'
 import { unreadable } from './rules/meter'
 import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
-import { thirdLastUsage } from './rules/reference'
+import { lastUsage, thirdLastUsage } from './rules/reference'
 import { ReadingSession } from './session'
 
 const template: ReadingProfile = {
@@ -342,6 +342,38 @@ test('where nobody can read the dial the usage is typed, and the reading follows
   session.typeSupplement('3')
   await session.saveCopyMeter()
   expect(await stored('A1')).toMatchObject({ thisTO: '117', byyl: 20, waterSupplement: 3 })
+})
+
+test('a declined question can mark the reading, and a last gate can stop one that passed the checks', async () => {
+  let isNear = false
+  const hand = phone()
+  await change('A1', 'lastWaterNum = 10')
+  const profile: ReadingProfile = {
+    ...template,
+    reference: lastUsage,
+    checks: usageWithin({
+      from: 10,
+      above: 1.5,
+      below: 0.5,
+      boundsIncluded: true,
+      mark: 3,
+      markStays: true,
+    }),
+    lastGates: [async () => isNear],
+    liveFee: {},
+    save: { photos: 'all', columns: ['ycbz'], own: ({ shownFee }) => ({ sfje: shownFee }) },
+  }
+  const session = await open(profile, hand)
+  hand.services.screen.ask.mockResolvedValue(false)
+  session.checkNumber('115')
+  await session.saveCopyMeter()
+  session.checkNumber('114')
+  await session.saveCopyMeter()
+  expect((await stored('A1')).finished).toBe(0)
+  isNear = true
+  await session.saveCopyMeter()
+  expect(hand.services.screen.ask).toHaveBeenCalledOnce()
+  expect(await stored('A1')).toMatchObject({ thisTO: '114', ycbz: 3, sfje: '42.00' })
 })
 
 describe('a swipe', () => {

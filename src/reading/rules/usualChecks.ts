@@ -2,7 +2,7 @@ import { flag, number, text } from '@/common/stored'
 import type { Check, Facts, Question } from './checks'
 import { waterStateHas } from './meter'
 
-const below = ({ reading, row }: Facts) => reading !== undefined && reading < number(row.preTo)
+const isLower = ({ reading, row }: Facts) => reading !== undefined && reading < number(row.preTo)
 
 export const typed: Check = {
   when: ({ reading }) => reading === undefined,
@@ -11,12 +11,12 @@ export const typed: Check = {
 
 /** A marked meter may start anew. Its reading is saved at once: no later check fits it. */
 export const lowerIsSavedWhenMarked: Check = {
-  when: (facts) => facts.marked && below(facts),
+  when: (facts) => facts.marked && isLower(facts),
   then: { do: 'save' },
 }
 
 export const notLower: Check = {
-  when: (facts) => !facts.marked && below(facts),
+  when: (facts) => !facts.marked && isLower(facts),
   then: { do: 'refuse', text: '您输入的本期行至小于上期 有误 请确认！' },
   doubtsUsage: true,
 }
@@ -65,37 +65,32 @@ export interface Band extends Omit<Question, 'sound'> {
   /** A usage that equals a bound is asked about too. */
   boundsIncluded?: boolean
   sounds?: boolean
-  texts?: { above: string; below: string }
 }
 
 /** Asks about a usage that is far from the reference. */
 export function usageWithin({
   from,
-  above: up,
-  below: low,
+  above,
+  below,
   boundsIncluded = false,
   sounds = false,
-  texts = { above: '本期水量大于上限！是否继续抄表？', below: '本期水量小于下限！是否继续抄表？' },
   ...question
 }: Band): Check[] {
-  const compare =
-    (outside: (usage: number, reference: number) => boolean): Check['when'] =>
-    ({ usage, reference }) =>
-      usage !== undefined && reference !== undefined && usage >= from && outside(usage, reference)
+  const far = (
+    sound: 'above' | 'below',
+    text: string,
+    beyond: (usage: number, reference: number) => number,
+  ): Check => ({
+    when({ usage, reference }) {
+      if (usage === undefined || reference === undefined || usage < from) return false
+      const distance = beyond(usage, reference)
+      return distance > 0 || (boundsIncluded && distance === 0)
+    },
+    then: { do: 'ask', text, ...question, ...(sounds && { sound }) },
+    doubtsUsage: true,
+  })
   return [
-    {
-      when: compare((usage, reference) =>
-        boundsIncluded ? usage >= up * reference : usage > up * reference,
-      ),
-      then: { do: 'ask', text: texts.above, ...question, ...(sounds && { sound: 'above' }) },
-      doubtsUsage: true,
-    },
-    {
-      when: compare((usage, reference) =>
-        boundsIncluded ? usage <= low * reference : usage < low * reference,
-      ),
-      then: { do: 'ask', text: texts.below, ...question, ...(sounds && { sound: 'below' }) },
-      doubtsUsage: true,
-    },
+    far('above', '本期水量大于上限！是否继续抄表？', (usage, last) => usage - above * last),
+    far('below', '本期水量小于下限！是否继续抄表？', (usage, last) => below * last - usage),
   ]
 }
