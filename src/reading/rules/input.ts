@@ -1,6 +1,3 @@
-/** Takes the typed reading as it is. */
-export const asTyped = (typed: string) => typed
-
 /** 12.7 becomes 12. A point that stands first stays, since the digits before it may still come. */
 export const wholePart = (typed: string) => {
   const point = typed.indexOf('.')

@@ -3,7 +3,7 @@ import { codeOf } from '@/common/coded'
 import { isSet } from '@/common/stored'
 import type { ReadingColumn, ReadingTable, TaskRow } from '../row'
 
-export type RecordField = keyof CopyDataRecord
+type RecordField = keyof CopyDataRecord
 
 /** The members of an uploaded reading and the columns they come from. */
 const columns = {
@@ -89,7 +89,7 @@ const fromSupplement = [
 ] as const satisfies RecordField[]
 
 /** The 18 members that nearly every screen sends. */
-export const usualFields: readonly RecordField[] = [
+const usualFields: readonly RecordField[] = [
   ...upToPhotos,
   'basicpicno',
   'gpspoint',

@@ -31,7 +31,7 @@ export const notAboveMaximum: Check = {
 }
 
 /** Demands a photo of this visit where `when` holds. */
-export const photoWhen = (when: Check['when'], text: string): Check => ({
+const photoWhen = (when: Check['when'], text: string): Check => ({
   when: (facts) => !facts.photoTaken && when(facts),
   then: { do: 'photo', text },
 })
@@ -56,7 +56,7 @@ export const photoOfNoUsage = photoWhen(
   '水表类型为普通表，本期水量0吨，需强制拍照',
 )
 
-export interface Band extends Omit<Question, 'sound'> {
+interface Band extends Omit<Question, 'sound'> {
   /** Smaller usages aren't compared. */
   from: number
   /** Factors of the reference usage. */
