@@ -90,6 +90,17 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
     await load(at)
   }
 
+  function turnPage(by: 1 | -1) {
+    const at = index.value
+    if (!list.tabs[at].rows) return
+    const page = tabs[at].page + by
+    if (page < 1) return toast('已在第一页')
+    if (page > pageCount(at)) return toast('已在最后一页')
+    tabs[at].page = page
+    dropSearch()
+    void load(at)
+  }
+
   return {
     index,
     counts,
@@ -132,24 +143,16 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
       void load()
     },
 
+    turnPage,
+
     async more() {
+      if (inPages) return turnPage(1)
       const { complete, search } = current.value
       if (complete || growing) return
       growing = true
       // A quick scroll to the end of a long book takes a few reads instead of hundreds.
       steps += list.more === 'scrolling' ? steps : 1
       await read(index.value, search).finally(() => (growing = false))
-    },
-
-    turnPage(by: 1 | -1) {
-      const at = index.value
-      if (!list.tabs[at].rows) return
-      const page = tabs[at].page + by
-      if (page < 1) return toast('已在第一页')
-      if (page > pageCount(at)) return toast('已在最后一页')
-      tabs[at].page = page
-      dropSearch()
-      void load(at)
     },
   }
 }

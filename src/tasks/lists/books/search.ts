@@ -27,8 +27,9 @@ const list = (field: 'clientName' | 'address' | 'waterState') => (): Found => ({
 
 const states = () => dictionary.kind('waterstatus').map(({ pav }) => pav)
 
-/** The conditions in the order of the panel, as far as the edition has them. */
-export const bookSearches = (): BookSearch[] => {
+/** The conditions in the order of the panel, as far as the edition has them: without any there is no search. */
+export function bookSearches(): BookSearch[] {
+  if (!edition.bookSearch.shown) return []
   const all: BookSearch[] = [
     { label: '户名', shown: thisArea.queryClientName, find: list('clientName') },
     { label: '地址', shown: thisArea.queryAddress, find: list('address') },
