@@ -238,6 +238,14 @@ describe('meters nearby', () => {
     expect(names(await searchNearby(0, here, { ...byAccount, clientId: '' }))).toEqual(['c1'])
   })
 
+  it('are found where they are said to be, until a reading has told better', async () => {
+    await onPhone(
+      { ...OPEN, gpspoint: null, basicgpspoint: '121,31' },
+      { ...OPEN, gpspoint: '121.1,31', basicgpspoint: '121,31' },
+    )
+    expect(await nearbyMeters(0, here, '1')).toMatchObject([{ clientId: 'c1', metres: 0 }])
+  })
+
   it('measures the first 50 open tasks, and all of them in a search', async () => {
     await onPhone(
       ...Array.from({ length: 51 }, (_, i) => (i < 50 ? OPEN : { ...OPEN, ...HUNDRED })),

@@ -23,13 +23,16 @@ const tabs = [
   { where: 'finished is 1', order: 'thisCopyDate desc', limit: -1 },
 ]
 
+/** Where the reader last stood at the meter; until somebody has read it, where the meter is said to be. */
+const POINT = `case when instr(gpspoint, ',') then gpspoint else basicgpspoint end`
+
 async function select(
   { sql, values = [] }: Condition,
   order = 'rowid',
   limit = -1,
 ): Promise<ListRow[]> {
   return selectSql<ListRow>(
-    `select clientId, clientName, sheetNo, meterNo, address, gpspoint from ${TABLE}
+    `select clientId, clientName, sheetNo, meterNo, address, ${POINT} as gpspoint from ${TABLE}
       where ${sql} order by ${order} limit ?`,
     'smartphone',
     [...values, limit],

@@ -1,10 +1,10 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { toBd09 } from '@/common/position'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { withLoading } from '@/platform/dialogs'
 import { getLocation, type Fix } from '@/platform/location'
 import { onPageShow } from '@/platform/navigation'
-import { nearbyMeters, searchNearby, type NearbyRow } from './nearby'
+import { nearbyMeters, searchNearby, type NearbyRow, type NearbySearch } from './nearby'
 
 const ACCOUNT = '户\u2003\u2003号：'
 const ADDRESS = '地\u2003\u2003址：'
@@ -16,44 +16,69 @@ export const nearbyConditions = [
   { label: REACH, placeholder: '请输入距附近的范围', numeric: true },
 ]
 
+interface Tab {
+  /** Undefined until they were measured. */
+  rows?: NearbyRow[]
+  search?: NearbySearch
+}
+
+/** The meters around the phone: those still to be read, and those that were. */
 export function useNearby() {
   const index = ref(0)
-  const lists = shallowRef<(NearbyRow[] | undefined)[]>([undefined, undefined])
+  const tabs = shallowRef<Tab[]>([{}, {}])
   const typed = ref<Record<string, string>>({ [REACH]: '100' })
-  let here: Fix | undefined
+  /** One fix serves the whole visit. */
+  const here = shallowRef<Fix>()
   const latest = [0, 0]
 
-  async function show(tab: number, rows: (here: Fix) => Promise<NearbyRow[]>) {
-    const turn = ++latest[tab]
-    const found = here ? await rows(here) : []
-    if (turn === latest[tab]) lists.value = lists.value.with(tab, found)
+  async function locate() {
+    if (here.value || checkOpenGPSServiceByAndroid()) return
+    const fix = await withLoading('请稍等...', () =>
+      getLocation({ type: 'gcj02', altitude: true }).catch(() => undefined),
+    )
+    here.value = fix && toBd09(fix)
   }
 
-  const load = (tab = index.value) =>
-    show(tab, (point) => nearbyMeters(tab, point, typed.value[REACH]))
+  function measure(at: number, point: Fix, search?: NearbySearch): Promise<NearbyRow[]> {
+    return search ? searchNearby(at, point, search) : nearbyMeters(at, point, typed.value[REACH])
+  }
 
-  /** One fix a visit; without one the next show tries again. */
+  async function show(at: number, search?: NearbySearch) {
+    const turn = ++latest[at]
+    const rows = here.value ? await measure(at, here.value, search) : []
+    if (turn === latest[at]) tabs.value = tabs.value.with(at, { rows, search })
+  }
+
+  async function load(at = index.value, search?: NearbySearch) {
+    await locate()
+    await show(at, search)
+  }
+
+  // A customer who was read meanwhile belongs to the other tab.
   onPageShow(async () => {
-    if (here) return
-    if (!checkOpenGPSServiceByAndroid()) {
-      const locate = () => getLocation({ type: 'gcj02', altitude: true }).catch(() => undefined)
-      const fix = await withLoading('请稍等...', locate)
-      here = fix && toBd09(fix)
-    }
-    await Promise.all([load(0), load(1)])
+    await locate()
+    await Promise.all(tabs.value.map(({ search }, at) => show(at, search)))
   })
 
   return {
     index,
-    lists,
+    tabs,
     typed,
-    load,
+    searched: computed(() => {
+      const { clientId, address } = tabs.value[index.value].search ?? {}
+      return clientId || address
+    }),
+    emptyText: computed(() => (here.value ? '暂无数据！' : '定位失败，请重试')),
+    load: (at?: number) => load(at),
+
     search() {
       const { [ACCOUNT]: clientId = '', [ADDRESS]: address = '', [REACH]: reach } = typed.value
-      void show(index.value, (point) =>
-        searchNearby(index.value, point, { clientId, address, reach }),
-      )
+      void load(index.value, { clientId, address, reach })
       return true
+    },
+    clearSearch() {
+      typed.value = { [REACH]: typed.value[REACH] }
+      void load()
     },
   }
 }
