@@ -48,12 +48,14 @@ it('sends the reader who was touched last, on or off', async () => {
 })
 
 it('switches all readers, also those that the search hides', async () => {
-  const { readers, sought, shown, flip, flipAll, sent } = await switches()
+  const { readers, sought, shown, allOn, flip, flipAll, sent } = await switches()
   flip(readers.value[0])
+  expect(allOn.value).toBe(false)
   sought.value = 'a3'
   expect(shown.value).toHaveLength(1)
   flipAll()
   expect(await sent()).toBe('1:0 2:0 3:0')
+  expect(allOn.value).toBe(true)
   flipAll()
   expect(await sent()).toBe('1:1 2:1 3:1')
 })

@@ -13,8 +13,12 @@ const untouched = { checked: false, insState: 0, show: 0 } as const
 /** The readers whose position the server checks, switched by their supervisor. */
 export function useReaderSwitches() {
   const readers = ref<PositionReading[]>([])
+  /** The server didn't tell who they are. */
+  const missing = ref(false)
   const sought = ref('')
-  const allOn = ref(false)
+  const allOn = computed(
+    () => !!readers.value.length && readers.value.every(({ checked }) => checked === 'true'),
+  )
 
   const shown = computed(() =>
     readers.value.filter(({ username, loginname }) =>
@@ -22,8 +26,9 @@ export function useReaderSwitches() {
     ),
   )
 
-  onPageShow(async () => {
+  async function load() {
     const reply = await agreed(getCopyUserList(), '数据加载中...')
+    missing.value = !reply && !readers.value.length
     if (!reply) return
     const operator = storedText('userNumber')
     readers.value = (reply.data ?? []).map((reader) => ({
@@ -34,14 +39,16 @@ export function useReaderSwitches() {
       insState: 0,
       show: 0,
     }))
-    allOn.value = false
-  })
+  }
+  onPageShow(load)
 
   return {
     readers,
     sought,
     shown,
+    missing,
     allOn,
+    load,
 
     /** One reader at a time: the others are put back. */
     flip(tapped: PositionReading) {
@@ -52,8 +59,8 @@ export function useReaderSwitches() {
 
     /** Every reader, also those that the search hides. */
     flipAll() {
-      allOn.value = !allOn.value
-      for (const reader of readers.value) Object.assign(reader, allOn.value ? on : off, { show: 1 })
+      const now = allOn.value ? off : on
+      for (const reader of readers.value) Object.assign(reader, now, { show: 1 })
     },
 
     async submit() {
