@@ -61,6 +61,20 @@ class Reader {
     await expect(this.screen).toContainText(clientId)
   }
 
+  /** The phone ends the app, as it does with one in the background, and the reader opens it again. */
+  async restart(clientId: string) {
+    await this.page.reload()
+    await expect(this.screen).toContainText(clientId)
+  }
+
+  /** Goes on to the phone numbers with the keyboard still open. */
+  async noteAndCheckPhones(memo: string) {
+    await this.screen.getByLabel('抄表备注').fill(memo)
+    await this.key('修改联系电话').tap()
+    await this.answer('修改联系电话', '取消')
+    await expect(this.screen.getByLabel('抄表备注')).toHaveValue(memo)
+  }
+
   /** What the side menu offers. */
   async choose(entry: string) {
     await this.page.getByRole('button', { name: '菜单' }).last().tap()
@@ -126,6 +140,7 @@ test('a morning in the book: the server holds what the reader saw', async ({ pag
   await reader.read(at(4), 7)
 
   await reader.walk(at(5)) // the main meter can wait
+  await reader.noteAndCheckPhones('井盖打不开')
   await reader.walk(at(6))
   await reader.photograph()
   await reader.type(521)
@@ -185,7 +200,7 @@ test('a day without a network and with a restart: everything goes out in the eve
   await readOffline(8, 1142)
   await reader.walk(at(9))
   await reader.type(12)
-  await page.reload()
+  await reader.restart(at(9))
   await readOffline(10, 100013)
 
   await context.setOffline(false)

@@ -13,7 +13,14 @@ import type { Way } from './navigation/stack'
 export { NavigationError }
 export type { PageQuery }
 export { PageStack } from './navigation/PageStack'
-export { closeOnBackKey, onBackKey, onPageHide, onPageShow, useQuery } from './navigation/page'
+export {
+  closeOnBackKey,
+  onBackKey,
+  onPageHide,
+  onPageShow,
+  useQuery,
+  useQueryChange,
+} from './navigation/page'
 
 export interface Registry {
   pages: readonly { path: string; title: string; tab: boolean }[]

@@ -1,6 +1,8 @@
 import { inject, onBeforeUnmount, onMounted, watch } from 'vue'
 import type { Component, InjectionKey, Ref } from 'vue'
+import { addressOf, placeOf } from './address'
 import type { Place } from './address'
+import { browserHistory } from './browserHistory'
 
 /** One page that is alive: the one on the screen, one below it, or a tab that waits. */
 export interface Page extends Place {
@@ -27,6 +29,21 @@ function thisPage(): Page {
 /** The query of the page, every value as the text that the opener gave. */
 export function useQuery<T extends string = string>(): Partial<Record<T, string>> {
   return thisPage().query as Partial<Record<T, string>>
+}
+
+/**
+ * For a page that goes on to another record by itself: the values with which it comes back after a reload. A
+ * phone also ends an app in the background, for instance while its camera is open.
+ */
+export function useQueryChange(): (values: Record<string, string>) => void {
+  const page = thisPage()
+  return (values) => {
+    // The browser's address belongs to another page as soon as this one is covered or left.
+    const shown = addressOf(placeOf(browserHistory.address()))
+    if (browserHistory.depth() !== page.depth || shown !== addressOf(page)) return
+    Object.assign(page.query, values)
+    browserHistory.replace(addressOf(page))
+  }
 }
 
 /** Runs at first and at every return to the page, also when the app comes to the foreground. */

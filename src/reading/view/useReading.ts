@@ -1,5 +1,6 @@
-import { shallowRef } from 'vue'
-import { onBackKey, onPageShow, useQuery } from '@/platform/navigation'
+import { shallowRef, watch } from 'vue'
+import { text } from '@/common/stored'
+import { onBackKey, onPageShow, useQuery, useQueryChange } from '@/platform/navigation'
 import { phoneServices, type FromThePage } from '../phone'
 import type { ReadingProfile } from '../profile'
 import type { Facts } from '../rules/checks'
@@ -28,6 +29,12 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
 
   const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, ask }))
   onPageShow(() => void session.toGetItem())
+  // After a reload the next reading must not land on the customer for whom the page was opened.
+  const changeQuery = useQueryChange()
+  watch(
+    () => text(session.state.item?.clientId),
+    (clientId) => clientId && changeQuery({ clientId }),
+  )
   onBackKey(() => {
     const open = question.value
     open?.answer(false)

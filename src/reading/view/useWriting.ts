@@ -6,12 +6,15 @@ import { ref } from 'vue'
  */
 export function useWriting() {
   const writes = ref(false)
+  let ending: ReturnType<typeof setTimeout> | undefined
   const listeners = {
     focusin({ target }: FocusEvent) {
+      clearTimeout(ending)
       writes.value = (target as Element).matches('input:read-write, textarea:read-write')
     },
     focusout() {
-      writes.value = false
+      // The tap that ends the writing still has to reach what is under the finger, before the keypad lies there.
+      ending = setTimeout(() => (writes.value = false))
     },
   }
   return { writes, listeners }
