@@ -20,6 +20,7 @@ await startNavigation({
   pages,
   file: pageFile,
   entryPage,
+  missing: () => toast('当前版本暂无此功能'),
   loadFailed: () => toast('页面加载失败，请检查网络后重试'),
 })
 // Only now: the first page comes first.

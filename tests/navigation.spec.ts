@@ -128,6 +128,13 @@ test('a page that cannot be opened leaves the current one', async ({ page, run }
     'relaunch an unknown page': 'unknown',
     'switch to no tab': 'not a tab',
   })
+  const told = await run(() => window.sample.log.filter((line) => line.startsWith('missing')))
+  expect(told).toEqual([
+    'missing /nowhere',
+    'missing /planned',
+    'missing /nowhere',
+    'missing /nowhere',
+  ])
   await expect(heading(page)).toHaveText('/list')
   await run(() => window.sample.navigation.back())
   await expect(heading(page)).toHaveText('/home')

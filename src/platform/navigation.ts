@@ -27,7 +27,8 @@ export interface Registry {
   /** What loads the page's file, or undefined while the page has none. */
   file(path: string): (() => Promise<Component>) | undefined
   entryPage: string
-  /** Tells the user, whose tap would otherwise do nothing; the caller is told as well. */
+  /** Both tell the user, whose tap would otherwise do nothing; the caller is told as well. */
+  missing?(path: string): void
   loadFailed?(path: string): void
 }
 
@@ -97,6 +98,7 @@ async function prepare(kind: Kind, place: Place, signal?: AbortSignal): Promise<
   for (const hook of interceptors) {
     if (hook(kind, place.path) === false) throw new NavigationError('stopped', place.path)
   }
+  if (!navigation.isRegistered(place.path)) registry.missing?.(place.path)
   return newPage(place, await load(place.path, signal))
 }
 

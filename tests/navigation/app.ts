@@ -48,4 +48,5 @@ void startNavigation({
   })),
   file: (path) => files[path],
   entryPage: '/home',
+  missing: (path) => log.push(`missing ${path}`),
 })
