@@ -231,3 +231,33 @@ test('hasty taps during an upload neither lose a reading nor send it twice', asy
   const readings = 'select clientId, thisTO, isupload from tb_task where finished = 1'
   expect(await sql(page, readings)).toEqual([[at(1), '584', 1]])
 })
+
+test('a keyboard neither answers a question by a second press nor types under what is open', async ({
+  page,
+  servers,
+}) => {
+  await page.evaluate(() => localStorage.setItem('velmora.isUploadCopyMeter', 'true'))
+  await reader.open(at(8))
+  await reader.photograph()
+  await reader.type(9999)
+  const field = page.getByLabel('本期行至')
+  const question = page.getByRole('dialog').filter({ hasText: '实用水量大于异常上限' })
+  await page.keyboard.press('Enter')
+  await expect(question).toBeVisible()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('7')
+  await question.getByRole('button', { name: '取消' }).tap()
+  await expect(question).toBeHidden()
+  await expect(field).toHaveValue('9999')
+
+  for (const key of 'Backspace Backspace Backspace Backspace 1 1 4 2'.split(' '))
+    await page.keyboard.press(key)
+  await servers.fail('hv/uploadCopyData', { delay: 1000 })
+  const sent = page.waitForRequest('**/hv/uploadCopyData')
+  await page.keyboard.press('Enter')
+  await sent
+  await page.keyboard.press('5')
+  await reader.answer('水费通知单', '取消')
+  await expect(field).toHaveValue('1142')
+  expect(taken(await servers.received('hv/uploadCopyData'))).toEqual([[at(8), '1142']])
+})
