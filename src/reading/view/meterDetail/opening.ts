@@ -1,19 +1,19 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { getAllowedFlows } from '@/api/workflow'
 import { pointText } from '@/common/position'
 import { getLocation } from '@/platform/location'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { getAppToken } from '../../recognition'
+import type { ReadingSession } from '../../session'
 import type { WorkOrderFlow } from '../workOrder'
 
 /** What the screen fetches for later while the reader already looks at the customer. */
-export function useOpening() {
+export function useOpening({ state }: ReadingSession) {
   const flows = shallowRef<WorkOrderFlow[]>([])
-  // The watermark of the photos names the place.
-  getLocation().then(
-    (fix) => storage.set('gsPosition', pointText(fix)),
-    () => {},
+  watch(
+    () => state.item?.rowid,
+    (customer) => customer && notePosition(),
   )
   if (networkType() !== 'none') {
     // A refusal is told when the reader wants a photo read.
@@ -21,6 +21,12 @@ export function useOpening() {
     getFlowCode().then((found) => (flows.value = found), console.error)
   }
   return { flows }
+}
+
+/** The watermark on a customer's photos names the place. */
+async function notePosition() {
+  const fix = await getLocation().catch(() => undefined)
+  if (fix) storage.set('gsPosition', pointText(fix))
 }
 
 async function getFlowCode(): Promise<WorkOrderFlow[]> {
