@@ -37,6 +37,7 @@ test.each([
 ])('a dial read as %j counts as %j', async (waterNum, reading) => {
   vi.mocked(scanWaterMeter).mockResolvedValue(reply(200, { waterNum }))
   expect(await read()).toBe(reading)
+  if (!reading) expect(toast).toHaveBeenLastCalledWith('识别失败，请手动抄表！')
 })
 
 test('a token that has run out is renewed once', async () => {

@@ -30,9 +30,10 @@ export async function recogniseMeter(
   table: ReadingTable,
   row: TaskRow,
 ): Promise<number | undefined> {
+  // Before the reader takes a photo for nothing.
+  if (networkType() === 'none') return refuse('网络异常，请稍后修改')
   const [picked] = await pickImages({ count: 1 })
   if (!picked) return undefined
-  if (networkType() === 'none') return refuse('网络异常，请稍后修改')
   const picture = await smallEnough(picked)
   if (!picture) return refuse('图片超过限制，请手动抄表！')
 
@@ -47,6 +48,8 @@ export async function recogniseMeter(
     () => toast('图片保存失败'),
   )
   const photo = await kept.catch(() => undefined)
+  // The reader may type meanwhile.
+  toast('识别中...')
   return read(picture, text(photo?.iname) || `${clientId}.jpg`)
 }
 
@@ -83,5 +86,5 @@ async function read(picture: Blob, name: string): Promise<number | undefined> {
   if (reply.statusCode === 401) return refuse(text(reply.data?.message))
   // Only the whole cubic metres count.
   const reading = parseInt(text(reply.data?.waterNum), 10)
-  return Number.isNaN(reading) ? undefined : reading
+  return Number.isNaN(reading) ? refuse('识别失败，请手动抄表！') : reading
 }
