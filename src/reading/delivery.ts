@@ -38,8 +38,14 @@ export class Delivery {
   async hold(delivered: Promise<void>): Promise<void> {
     const { waits } = this.profile.upload
     if (!waits) return
-    const loading = this.services.screen.loading(waits)
-    await atMost(LONGEST_HOLD, delivered).finally(() => loading.close())
+    const { screen } = this.services
+    const { saved } = this.profile.after
+    const loading = screen.loading(waits)
+    const answered = await atMost(
+      LONGEST_HOLD,
+      delivered.then(() => true),
+    ).finally(() => loading.close())
+    if (!answered && saved) screen.toast(saved)
   }
 
   /** The fee notice on demand. Online it wants the reading to be with the server first. */
@@ -75,7 +81,7 @@ export class Delivery {
 
   private async report(saved: TaskRow, result: UploadResult): Promise<void> {
     const isOnScreen = await this.showSent(saved)
-    await this.tellOutcome(result)
+    this.tellOutcome(result)
     // A late notice would lie over the next customer.
     if (result.outcome !== 'taken' || !this.profile.after.notice || !isOnScreen) return
     await this.services.notice?.(saved)
@@ -83,13 +89,14 @@ export class Delivery {
     await this.showSent(saved)
   }
 
-  private async tellOutcome({ outcome, message }: UploadResult): Promise<void> {
+  private tellOutcome({ outcome, message }: UploadResult): void {
     const { waits, texts } = this.profile.upload
     const { screen } = this.services
     if (outcome === 'taken') {
       if (texts.taken) screen.toast(texts.taken)
     } else if (outcome === 'someRefused' && waits) {
-      await screen.tell(`上传失败,${message}`)
+      // Whoever is held would never get to the message that he is to confirm.
+      void screen.tell(`上传失败,${message}`)
     } else if (outcome === 'refused' || outcome === 'someRefused') {
       screen.toast({ text: texts.refused })
     } else if (outcome === 'noAnswer' && waits) {

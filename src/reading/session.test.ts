@@ -451,6 +451,21 @@ describe('the component screen', () => {
     expect(await stored('A1')).toMatchObject({ thisTO: '110', isupload: 1 })
   })
 
+  test('a refusal can be confirmed: no loading sign lies over it', async () => {
+    await change('A1', ready)
+    await photograph('A1', 'dial.jpg')
+    const hand = phone(auto)
+    hand.services.upload.send.mockResolvedValue(hand.answer('someRefused', '户号不存在'))
+    hand.services.screen.tell = (text) => {
+      hand.said.push(text)
+      return new Promise(() => {})
+    }
+    const session = await open(meterDetail, hand)
+    session.checkNumber('110')
+    await session.saveCopyMeter()
+    expect(hand.said).toEqual(['正在提交...', '上传失败,户号不存在', '-'])
+  })
+
   test('works offline: saved, said, and the notice comes from the phone', async () => {
     await change('A1', ready)
     await photograph('A1', 'dial.jpg')
