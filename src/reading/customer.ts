@@ -104,7 +104,8 @@ export async function changeField(
 ): Promise<boolean> {
   const row = customerOf(session)
   if (!row) return false
-  const refusal = edit.refuses?.(value)
+  const refusal =
+    edit.refuses?.(value) ?? (session.services.online() ? undefined : '网络异常，请稍后修改')
   if (refusal) {
     session.services.screen.toast({ text: refusal })
     return false
