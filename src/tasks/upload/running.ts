@@ -23,23 +23,29 @@ export function uploadResults(upload: ResultUpload): Promise<void> {
   return results.alone({ text: upload.running }, () => sendAndTell(upload))
 }
 
-async function sendAndTell(upload: ResultUpload): Promise<void> {
+async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Promise<void> {
   const result = await upload.send()
-  tell(upload, result)
+  const words = wordsOf(upload, result)
+  // A new note takes the place of the last one, which nobody has had time to read.
+  const said = words ? [...saidBefore, words] : saidBefore
+  const icon = result.outcome === 'taken' ? upload.taken.icon : undefined
+  if (words) toast(said.join('\n'), { icon })
+  if (result.outcome === 'someRefused') tellRefused(result)
   const failed = result.outcome === 'refused' || result.outcome === 'noAnswer'
-  if (upload.followedBy && !failed) await sendAndTell(upload.followedBy)
+  if (upload.followedBy && !failed) await sendAndTell(upload.followedBy, said)
 }
 
-function tell(upload: ResultUpload, { outcome, message, refused }: UploadResult): void {
-  if (outcome === 'nothing' && upload.nothing) toast(upload.nothing)
-  if (outcome === 'taken') toast(upload.taken.text, { icon: upload.taken.icon })
-  if (outcome === 'refused') toast(upload.refused ?? message)
-  if (outcome === 'noAnswer') toast(message)
-  if (outcome === 'someRefused') {
-    const customers = refused.map((clientId) => `'${clientId}'`).join()
-    const content = `上传成功,${message},总表户号未上传,户号:${customers}`
-    void alert({ title: '提示', content })
-  }
+function wordsOf(upload: ResultUpload, { outcome, message }: UploadResult): string | undefined {
+  if (outcome === 'nothing') return upload.nothing
+  if (outcome === 'taken') return upload.taken.text
+  if (outcome === 'refused') return upload.refused ?? message
+  return outcome === 'noAnswer' ? message : undefined
+}
+
+function tellRefused({ message, refused }: UploadResult): void {
+  const customers = refused.map((clientId) => `'${clientId}'`).join()
+  const content = `上传成功,${message},总表户号未上传,户号:${customers}`
+  void alert({ title: '提示', content })
 }
 
 /** Sends every photo that waits, of readings and of meter changes. */

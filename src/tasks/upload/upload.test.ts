@@ -214,7 +214,7 @@ describe('periodic checks', () => {
   it('follow the readings, sent before or not, even when there are none', async () => {
     await onPhone('tb_task_cycle', { ...CHECK, remark: undefined }, { ...CHECK, isupload: 1 })
     await uploadResults(everyReading)
-    expect(words()).toEqual(['没有查到可以上传抄表数据', '周期检任务上传成功'])
+    expect(words().at(-1)).toBe('没有查到可以上传抄表数据\n周期检任务上传成功')
     const [[checks]] = vi.mocked(uploadCycleData).mock.calls
     expect(checks.map((check) => Object.keys(check).length)).toEqual([12, 12])
     expect(checks[0]).toMatchObject({ copyId: 7, thisTo: '10', remark: null })
