@@ -33,7 +33,7 @@ export function openScanned(scanned: string): Promise<void> {
     : navigation.open('/pages/newPages/extralText/extralText', { data: scanned })
 }
 
-/** A menu may name a page that this version of the app doesn't have: the user stays where they are. */
+/** A menu may name a page that this version of the app doesn't have: the user is told and stays where they are. */
 async function openPage(path: string, url?: string): Promise<void> {
   try {
     await navigation.open(path, url === undefined ? {} : { url })
