@@ -167,10 +167,10 @@ describe('a search', () => {
 describe('a list in pages', () => {
   it('turns between the first page and the last', async () => {
     await onPhone(...Array.from({ length: 16 }, () => OPEN))
-    const { turnPage, tabs, names, pageCount, refresh } = await opened(pagedCustomers)
+    const { turnPage, more, tabs, names, pageCount, refresh } = await opened(pagedCustomers)
     turnPage(-1)
     expect(toast).toHaveBeenLastCalledWith('已在第一页')
-    turnPage(1)
+    void more()
     await vi.waitUntil(() => names() === 'c16')
     turnPage(1)
     expect(toast).toHaveBeenLastCalledWith('已在最后一页')
