@@ -75,3 +75,15 @@ test('a list keeps its place while a customer is open', async ({ page }) => {
   await page.goBack()
   await expect(customer(page, 400)).toBeInViewport()
 })
+
+test('more rows come below those that are on the screen', async ({ page }) => {
+  await signIn(page)
+  await downloadBooks(page, BOOK)
+  await page.goto('/#/pages/data/copyMeterListFerrant?sheetNo=010218')
+  await customer(page, 1).hover()
+  await page.mouse.wheel(0, 20_000)
+  await expect(customer(page, 40)).toBeInViewport()
+  await page.getByRole('button', { name: '加载更多' }).click()
+  await expect(customer(page, 41)).toBeVisible()
+  await expect(customer(page, 40)).toBeInViewport()
+})
