@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { openDb } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { settings } from '@/config/settings'
@@ -44,9 +45,23 @@ async function rememberPushClient(): Promise<void> {
   if (id) storage.set('cid', id)
 }
 
+let offered = false
+
+/** Who is reading a meter or filling in a form is asked when he is through with it, and once. */
 async function offerNewVersion(apply: () => void): Promise<void> {
+  if (offered) return
+  offered = true
+  await tabShown()
   const content = '新版本已准备好，更新时应用会重新打开。'
-  if (await confirm({ title: '发现新版本', content, confirmText: '更新', cancelText: '稍后' })) {
-    apply()
-  }
+  const question = { title: '发现新版本', content, confirmText: '更新', cancelText: '稍后' }
+  if (await confirm(question)) apply()
+  offered = false
+}
+
+function tabShown(): Promise<void> {
+  const isShown = () => pages.some(({ path, tab }) => tab && path === navigation.current().path)
+  return new Promise((resolve) => {
+    if (isShown()) resolve()
+    else watch(isShown, () => resolve(), { once: true })
+  })
 }
