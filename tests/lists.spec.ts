@@ -16,7 +16,7 @@ const customer = (page: Page, number: number) =>
 async function search(page: Page, field: string, text: string) {
   await page.getByRole('button', { name: '请选择查询条件' }).click()
   await page.getByPlaceholder(field).fill(text)
-  await page.getByRole('button', { name: '搜索', exact: true }).click()
+  await page.keyboard.press('Enter') // the search key of the phone's keyboard
 }
 
 test('a reader finds his way from the books to a customer and back', async ({ page }) => {
