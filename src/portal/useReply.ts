@@ -37,11 +37,12 @@ export function useReply<T>(
   const state = ref<Loaded<T>['state']>('asked')
 
   async function load() {
+    let signedOut = false // the login page is on its way
     const body: unknown = await request().then(
       (reply) => reply.data,
-      () => undefined, // a refused token has led to the login page already
+      (refusal: Partial<Reply>) => void (signedOut = refusal.statusCode === 401),
     )
-    if (left) return // an answer for the user who was signed in then
+    if (left || signedOut) return // an answer for the user who was signed in then
     if (!isAnswer(body)) return void (state.value = 'failed')
     const data = body.data ?? undefined
     state.value = 'answered'
