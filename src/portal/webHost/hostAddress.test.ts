@@ -16,7 +16,7 @@ it.each([
   ['a link', externalChain, app, `${app}?platform=app&token=abc`],
   ['a link with a query', externalChain, `${app}?a=1`, `${app}?a=1&platform=app&token=abc`],
   ['a work order', workOrder, app, `${app}?platform=app&userId=88&token=abc`],
-  ['one with a query', workOrder, `${app}?a=1`, `${app}?a=1?platform=app&userId=88&token=abc`],
+  ['one with a query', workOrder, `${app}?a=1`, `${app}?a=1&platform=app&userId=88&token=abc`],
   ['an inspection', secondarySupply, app, `${app}?token=abc&type=mobile`],
   ['a plain page', webView, app, app],
   ['a stranger', externalChain, 'https://evil.example/?a=1', 'https://evil.example/?a=1'],

@@ -6,11 +6,13 @@ export type Signature = (url: string) => string
 
 const token = () => storedText('token')
 
-export const asLink: Signature = (url) =>
-  `${url}${url.includes('?') ? '&' : '?'}platform=app&token=${token()}`
+/** Adds to what the address may ask already. */
+const asking = (url: string, query: string) => `${url}${url.includes('?') ? '&' : '?'}${query}`
+
+export const asLink: Signature = (url) => asking(url, `platform=app&token=${token()}`)
 
 export const asWorkOrder: Signature = (url) =>
-  `${url}?platform=app&userId=${storedText('userId')}&token=${token()}`
+  asking(url, `platform=app&userId=${storedText('userId')}&token=${token()}`)
 
 export const asInspection: Signature = (url) => `${url}?token=${token()}&type=mobile`
 

@@ -18,5 +18,5 @@ export function toOrder(row: TaskRow, { key, title }: WorkOrderFlow): Promise<vo
     formValue: JSON.stringify({ clientId, meterNo, waterType, hource_number: hostuserno }),
   })
   const url = `${absoluteUrl(settings.workOrderUrl)}?${query}`
-  return navigation.open('/pages/webfolder/externalChain', { url })
+  return navigation.open('/pages/webfolder/H5EgWorkerOrder', { url })
 }
