@@ -124,27 +124,50 @@ const firstChoice = [
   ...['停水任务', '报装任务', '巡检列表', '水表入库'],
 ]
 
-/** Pages that only make sense for the customer, bill, task or address that another page opens them with. */
-const openedByOthers = new RegExp(
-  [
-    'detail|information$|msg|_substance|form|handout|handle|apply|photo|image|img|price|print|contact',
-    'approval|company|record$|edit$|storage$|/(newPages|home)/|/copyMeter\\w*$',
-    '/(area|salary|SearchCopy)UserList|/(levyFees|copytoview|copyduplicate)(List)?$',
-    '/(voice|video|nfcWrite|accessory|userInfo|newInfor|sugInspecTion|Fvmapinteraction|checkListDate)$',
-    '/dcopy/EnginReport|/(login|maphrid|workOrder|showFile|H5secondarySupply|H5EgWorkerOrder)$',
-    '/(externalChain|webView)$',
-  ].join('|'),
-  'i',
-)
+/** Pages that another page opens, for a customer, a book, a photo or an address. */
+const openedByOthers = [
+  'business/cycleMeter/cycleDetail',
+  'data/copyMeterDetail',
+  'data/copyMeterDetailVantrel',
+  'data/copyMeterList',
+  'data/copyMeterListBrodmere',
+  'data/copyMeterListFerrant',
+  'data/dcopy/copyMeterDetailDanvick',
+  'data/dcopy/copyMeterDetailDudeduvedu',
+  'data/dcopy/copyMeterDetailLantero',
+  'data/dcopy/copyMeterDetailMostrel',
+  'data/dcopy/copyMeterDetailNembra',
+  'data/dcopy/copyMeterDetailOrsella',
+  'data/dcopy/copyMeterDetailUlvasso',
+  'data/dcopy/copyMeterDetailWendrack',
+  'data/dmeter/modifyContact',
+  'data/dnetcopy/SearchCopyUserList',
+  'data/dpackage/showLastPhoto',
+  'data/imgUpload',
+  'data/meterDetail/index',
+  'data/photoView',
+  'data/print/userPrintDetail',
+  'newPages/extralText/extralText',
+  'newPages/newSearch/index',
+  'salary/salaryUserList',
+  'user/login',
+  'user/maphrid',
+  'webfolder/H5EgWorkerOrder',
+  'webfolder/H5secondarySupply',
+  'webfolder/externalChain',
+  'webfolder/showFile',
+  'webfolder/webView',
+]
 
 /** The menu grows with the app: an entry is offered once its page exists. */
 const exists = (path: string) => existsSync(`src${path}.vue`)
 
 export function menuGroups(outside: string) {
-  const known = Object.values(groups).flatMap((entries) => entries.map(([, , page]) => page))
+  const grouped = Object.values(groups).flatMap((entries) => entries.map(([, , page]) => page))
+  const placed = [...grouped, ...openedByOthers]
+  // A new page stands here until it has a place.
   const others = pages.filter(
-    ({ path, tab }) =>
-      !tab && !known.includes(path.replace('/pages/', '')) && !openedByOthers.test(path),
+    ({ path, tab }) => !tab && !placed.includes(path.replace('/pages/', '')),
   )
   return [
     ...Object.entries(groups).map(([name, entries]) => ({ name, menus: entries.map(nativeEntry) })),
