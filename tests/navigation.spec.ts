@@ -233,3 +233,17 @@ test('a relaunch closes what the pages left open', async ({ page, run }) => {
   await note(page).click()
   await expect(note(page)).toBeFocused()
 })
+
+test('a loading sign stays with the page that it belongs to', async ({ page, run }) => {
+  const sign = page.getByText('正在提交')
+  await run(async () => {
+    await window.sample.navigation.open('/form')
+    window.sample.dialogs.showLoading('正在提交')
+  })
+  await expect(sign).toBeVisible()
+  await page.goBack()
+  await expect(sign).toBeHidden()
+  await note(page).tap()
+  await page.keyboard.type('1304')
+  await expect(note(page)).toHaveValue('1304')
+})

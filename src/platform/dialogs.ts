@@ -1,6 +1,7 @@
 import { createApp, reactive } from 'vue'
 import { ask, loadings, notice, questions } from './dialogs/state'
 import { onAnyBackKey, onRelaunch } from './navigation'
+import { topPage } from './navigation/PageStack'
 
 export interface Loading {
   say(text: string): void
@@ -92,9 +93,9 @@ export async function prompt(options: {
   return confirmed ? input.value : undefined
 }
 
-/** Blocks taps until it is closed; prefer `withLoading`, which can't forget that. */
+/** Blocks taps on the page of now until it is closed; prefer `withLoading`, which can't forget that. */
 export function showLoading(text: string): Loading {
-  const loading = reactive({ text })
+  const loading = reactive({ text, page: topPage.value?.id })
   loadings.push(loading)
   void loadDialogs()
   return {

@@ -24,7 +24,7 @@ export interface Notice {
 
 export const questions = shallowReactive<Question[]>([])
 export const notice = shallowRef<Notice>()
-export const loadings = shallowReactive<{ text: string }[]>([])
+export const loadings = shallowReactive<{ text: string; page?: number }[]>([])
 
 let lastId = 0
 
