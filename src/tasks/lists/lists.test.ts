@@ -152,6 +152,16 @@ describe('a search', () => {
     expect(toast).toHaveBeenLastCalledWith('请输入查询条件')
   })
 
+  it('leaves a tab without rows of its own empty again', async () => {
+    await onPhone(OPEN)
+    const { turnTo, searchFor, clearSearch, names } = await opened(pagedCustomers)
+    await turnTo(2)
+    await searchFor('户号', 'c1')
+    expect(names()).toBe('c1')
+    clearSearch()
+    expect(names()).toBe('')
+  })
+
   it('stays while the tabs change, where the list says so', async () => {
     await onPhone({ ...OPEN, clientName: '许' }, { ...SENT, clientName: '许' }, READ)
     const { searchFor, turnTo, names, typed } = await opened(customersBySending)

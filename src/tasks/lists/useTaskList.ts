@@ -60,8 +60,8 @@ export function useTaskList<T extends TableName>(list: TaskList<T>, scope: Condi
 
   async function read(at: number, search?: Search): Promise<void> {
     const tab = list.tabs[at]
-    if (!tab.rows && !search) return
     const turn = ++latest[at]
+    if (!tab.rows && !search) return void Object.assign(tabs[at], { rows: [], search })
     const { limit, offset } = windowOf(at, search)
     const { sql, values } = rowsQuery(list, scope, tab, search, { limit: limit + 1, offset })
     const rows = await selectSql<ListRow<T>>(sql, 'smartphone', values)
