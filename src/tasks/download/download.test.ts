@@ -17,7 +17,7 @@ import {
   rereadDownload,
   reviewDownload,
 } from './kinds'
-import { downloadBooks, downloadTasks, runningDownload } from './running'
+import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './running'
 import { download, type TaskDownload, type TaskRecord } from './taskDownload'
 
 vi.mock('@/platform/dialogs')
@@ -331,10 +331,9 @@ describe('book after book', () => {
     if (what === 'a full phone')
       await createTable(`create trigger full before insert on tb_task
         when new.scantime = 'undefined' begin select raise(abort, 'full'); end`)
-    const arrived = vi.fn()
 
-    await downloadBooks(books, arrived)
-    expect(arrived.mock.calls).toEqual([['0001']])
+    await downloadBooks(books)
+    expect(arrivedBooks.value).toEqual(['0001'])
     expect(getCopyData).toHaveBeenCalledTimes(2)
     expect(vi.mocked(toast).mock.calls).toEqual([['0001数据下载完成'], [words]])
     expect(await tasks()).toEqual(['a 202606 open'])
@@ -347,7 +346,7 @@ describe('book after book', () => {
       seen.push({ ...runningDownload.value })
       return reply()
     })
-    await Promise.all([downloadBooks(books, vi.fn()), downloadTasks(readingDownload)])
+    await Promise.all([downloadBooks(books), downloadTasks(readingDownload)])
     expect(seen).toMatchObject(
       books.map(({ book }, i) => ({ detail: book, place: i + 1, total: 3 })),
     )

@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { alert, toast } from '@/platform/dialogs'
 import { oneAtATime } from '../oneAtATime'
 import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
@@ -16,6 +17,9 @@ const text = '正在下载中...'
 /** The download that runs, whichever page began it. */
 export const runningDownload = running
 
+/** The books that it has brought so far; they stay until the next one, or the next visit. */
+export const arrivedBooks = shallowRef<readonly string[]>([])
+
 function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): void {
   if (result === 'failed' && refusal) void alert({ content: refusal + words })
   else if (['stored', 'empty'].includes(result) && shownAs === 'alert')
@@ -33,15 +37,15 @@ export function downloadTasks(task: TaskDownload): Promise<void> {
  */
 export function downloadBooks(
   tasks: readonly { book: string; task: TaskDownload }[],
-  arrived: (book: string) => void,
 ): Promise<void> {
   return alone({ text }, async (reached) => {
+    arrivedBooks.value = []
     for (const [before, { book, task }] of tasks.entries()) {
       reached({ text, detail: book, place: before + 1, total: tasks.length })
       const outcome = await (before ? receive : download)(task)
       tell(task, outcome)
       if (outcome.result !== 'stored' && outcome.result !== 'empty') return
-      arrived(book)
+      arrivedBooks.value = [...arrivedBooks.value, book]
     }
   })
 }

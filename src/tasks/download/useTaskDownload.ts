@@ -1,4 +1,3 @@
-import { ref } from 'vue'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import { chooseOne, confirm, toast } from '@/platform/dialogs'
@@ -10,7 +9,7 @@ import {
   rereadDownload,
   reviewDownload,
 } from './kinds'
-import { downloadBooks, downloadTasks } from './running'
+import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './running'
 import type { TaskDownload } from './taskDownload'
 import { useBookChoice } from './useBookChoice'
 
@@ -26,17 +25,13 @@ const others: { name: string; on?: boolean; task: TaskDownload }[] = [
 export function useTaskDownload() {
   const choice = useBookChoice()
   const byBook = thisArea.sheetNoDownData || isSwitchedOn('listupfortypecheck')
-  /** Books that the last download of this visit has brought. */
-  const downloaded = ref<string[]>([])
+  if (!runningDownload.value) arrivedBooks.value = []
 
   async function downloadReadings() {
     if (!byBook) return downloadTasks(readingDownload)
     const problem = choice.books.value.length ? '' : await choice.load()
     if (!choice.books.value.length) return toast(problem || readingDownload.empty)
-    const tasks = choice.chosen.value.map((book) => ({ book, task: bookDownload(book) }))
-    await downloadBooks(tasks, (book) => {
-      downloaded.value = book === tasks[0].book ? [book] : [...downloaded.value, book]
-    })
+    await downloadBooks(choice.chosen.value.map((book) => ({ book, task: bookDownload(book) })))
   }
 
   async function chooseKind() {
@@ -52,5 +47,5 @@ export function useTaskDownload() {
     if (await confirm({ title: '提示', content: '是否下载数据' })) await downloadReadings()
   }
 
-  return { ...choice, byBook, downloaded, start }
+  return { ...choice, byBook, start }
 }
