@@ -189,4 +189,6 @@ export async function downloadDate(session: ReadingSession): Promise<void> {
   } finally {
     loading.close()
   }
+  // A meter that was replaced meanwhile is told as if the customer came on screen now.
+  await session.toGetItem()
 }

@@ -619,6 +619,7 @@ describe('the customer is put right', () => {
       changewater: '7',
       meterNo: 'M1',
     })
+    expect(hand.said.at(-1)).toContain('当前用户存在换表数据')
     await downloadDate(await open(template, hand))
     expect(await stored('A1')).toMatchObject({ userState: '换表', meterNo: 'M1', balance: '' })
   })
