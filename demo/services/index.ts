@@ -2,7 +2,6 @@ import { Router } from 'express'
 import { geocoder } from './geocoder'
 import { recognition } from './recognition'
 import { streetMap } from './streetMap'
-import { warehouse } from './warehouse'
 import { workflowPlatform } from './workflowPlatform'
 
 /** Services of other companies that the app calls by addresses of their own. */
@@ -11,6 +10,5 @@ export function outsideServices(): Router {
   router.use('/recognition', recognition())
   router.use('/map', geocoder(), streetMap())
   router.use('/workflow-platform', workflowPlatform())
-  router.use('/warehouse', warehouse())
   return router
 }

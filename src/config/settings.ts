@@ -66,5 +66,4 @@ export const settings = {
     point: choose(env.VITE_SIGN_SITE_POINT, '118.8012,32.0521'),
   },
   workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
-  warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
 }

@@ -1,10 +1,6 @@
-/** The reading engine: one session for every meter-reading screen, run by the rules of its profile. */
-export { changeField, cancelDeFine, downloadDate, edits, guiDeFine, setUsertype } from './customer'
-export { phoneServices, type FromThePage, type KeepPhoto } from './phone'
-export type { ReadingProfile, ReadingQuery } from './profile'
+/** What other rooms and the pages need of the reading engine. */
 export { profileOf } from './profiles'
 export type { ReadingTable, TaskRow } from './row'
 export { copyDataRecord, sentColumns, uploadForms, type UploadForm } from './rules/record'
-export type { ReadingServices, ReadingUpload, UploadResult } from './services'
-export { ReadingSession } from './session'
+export type { ReadingUpload, UploadResult } from './services'
 export { markSent } from './store'
