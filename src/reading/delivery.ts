@@ -15,6 +15,8 @@ const LONGEST_HOLD = 10_000
 export class Delivery {
   private readonly underWay = new Set<Promise<void>>()
   private lastUpload: Promise<void> = Promise.resolve()
+  /** The reader was let go before the server had answered. */
+  private overdue = false
 
   constructor(
     private readonly profile: ReadingProfile,
@@ -34,18 +36,23 @@ export class Delivery {
     return this.profile.upload.waits ? POSITION_WAIT_HELD : POSITION_WAIT
   }
 
-  /** Some screens hold the reader until the server has answered, but not for ever: the upload goes on alone. */
+  /**
+   * Some screens hold the reader until the server has answered, but not for ever: the upload goes on alone, and
+   * as long as it does, those that wait behind it hold nobody.
+   */
   async hold(delivered: Promise<void>): Promise<void> {
     const { waits } = this.profile.upload
     if (!waits) return
-    const { screen } = this.services
+    if (!this.overdue) {
+      const loading = this.services.screen.loading(waits)
+      const answer = delivered.then(() => true)
+      const answered = await atMost(LONGEST_HOLD, answer).finally(() => loading.close())
+      if (answered) return
+      this.overdue = true
+      void delivered.then(() => (this.overdue = false))
+    }
     const { saved } = this.profile.after
-    const loading = screen.loading(waits)
-    const answered = await atMost(
-      LONGEST_HOLD,
-      delivered.then(() => true),
-    ).finally(() => loading.close())
-    if (!answered && saved) screen.toast(saved)
+    if (saved) this.services.screen.toast(saved)
   }
 
   /** The fee notice on demand. Online it wants the reading to be with the server first. */

@@ -451,6 +451,36 @@ describe('the component screen', () => {
     expect(await stored('A1')).toMatchObject({ thisTO: '110', isupload: 1 })
   })
 
+  test('only the first of several readings waits for a server that is silent', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const hand = phone(auto)
+    const answer = gate()
+    const send = hand.services.upload.send.getMockImplementation()!
+    hand.services.upload.send.mockImplementation((...sent) =>
+      answer.opened.then(() => send(...sent)),
+    )
+    for (const clientId of ['A1', 'A2']) {
+      await change(clientId, ready)
+      await photograph(clientId, 'dial.jpg')
+    }
+    const session = await open(meterDetail, hand)
+    session.checkNumber('110')
+    const saved = session.saveCopyMeter()
+    await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
+    await vi.advanceTimersByTimeAsync(10_000)
+    await saved
+
+    await session.goRight()
+    hand.said.length = 0
+    session.checkNumber('111')
+    await session.saveCopyMeter()
+    expect(hand.said).toEqual(['保存成功'])
+    answer.open()
+    await session.settled()
+    expect(await stored('A2')).toMatchObject({ isupload: 1 })
+  })
+
   test('a refusal can be confirmed: no loading sign lies over it', async () => {
     await change('A1', ready)
     await photograph('A1', 'dial.jpg')
