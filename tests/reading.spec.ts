@@ -121,7 +121,7 @@ test.beforeEach(async ({ page }) => {
 test('a morning in the book: the server holds what the reader saw', async ({ page, servers }) => {
   test.slow()
   await page.goto('/#/pages/data/copyMeterList?sheetNo=010204')
-  await page.getByText(at(1)).filter({ visible: true }).tap()
+  await page.getByText(at(1)).first().tap() // the list of all waits beside that of the unread
   await reader.read(at(1), 584)
 
   await reader.walk(at(2))
