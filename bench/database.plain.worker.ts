@@ -1,6 +1,6 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { createStatement } from '@/common/sqllite_utils/schema'
-import { fileSettings } from '@/platform/databaseEngine'
+import { fileSettings } from '@/platform/database/engine'
 import { columns, tasks } from './database.tasks'
 
 const opened = startSqlite().then(async (sqlite) => {

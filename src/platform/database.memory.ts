@@ -1,6 +1,6 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { useLink } from './database'
-import { createEngine } from './databaseEngine'
+import { createEngine } from './database/engine'
 
 /** For unit tests: a fresh, empty database in memory behind `database`. */
 export async function useMemoryDatabase(): Promise<void> {

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import type { BoundRows, BoundStatement, Engine } from './databaseEngine'
-import { DatabaseError, type Failure } from './databaseError'
-import { linkToWorker, type DatabaseState, type Link } from './databaseLink'
-import type { SqlValue } from './databaseValues'
+import type { BoundRows, BoundStatement, Engine } from './database/engine'
+import { DatabaseError, type Failure } from './database/DatabaseError'
+import { linkToWorker, type DatabaseState, type Link } from './database/link'
+import type { SqlValue } from './database/values'
 
 export { DatabaseError }
 export type { DatabaseState, SqlValue }

@@ -1,5 +1,5 @@
-import type { Failure } from './databaseError'
-import type { Engine } from './databaseEngine'
+import type { Failure } from './DatabaseError'
+import type { Engine } from './engine'
 
 /** `waiting`: another window of the app holds the files; this one takes over when that closes. */
 export type DatabaseState = 'opening' | 'waiting' | 'open' | 'impossible'
@@ -22,7 +22,7 @@ export type Message =
 
 /** Starts the worker that owns the files. Calls wait there until the database is open. */
 export function linkToWorker(tell: (state: DatabaseState, problem: string) => void): Link {
-  const worker = new Worker(new URL('./database.worker.ts', import.meta.url), { type: 'module' })
+  const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
   const waiting = new Map<number, { resolve(result: unknown): void; reject(why: Failure): void }>()
   let calls = 0
   let broken: Failure | undefined

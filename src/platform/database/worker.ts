@@ -1,7 +1,7 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
-import { createEngine, fileSettings, type Engine } from './databaseEngine'
-import type { Failure } from './databaseError'
-import type { Call, DatabaseState, Message } from './databaseLink'
+import { createEngine, fileSettings, type Engine } from './engine'
+import type { Failure } from './DatabaseError'
+import type { Call, DatabaseState, Message } from './link'
 
 const FOLDER = '/_doc/dbfile'
 const FILE = '/smartphone.db'

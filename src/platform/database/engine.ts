@@ -1,6 +1,6 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import type { Failure } from './databaseError'
-import { createValues, type SqlValue } from './databaseValues'
+import type { Failure } from './DatabaseError'
+import { createValues, type SqlValue } from './values'
 
 export interface Affected {
   rowsAffected: number
