@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { gcj02ToBd09 } from '@/platform/datum'
 import { getLocation, LocationError, type Fix } from '@/platform/location'
 import { storage } from '@/platform/storage'
-import { currentPoint, lastPoint, pointText, toBd09 } from './position'
+import { currentPoint, lastPoint, pointText } from './position'
 
 vi.mock('@/platform/location', async (original) => ({
   ...(await original<object>()),
@@ -11,7 +12,7 @@ vi.mock('@/platform/location', async (original) => ({
 beforeEach(() => storage.set('ObtainPintGps', 'earlier'))
 
 it('turns a point of Chinese maps into one of the servers', () => {
-  const { longitude, latitude } = toBd09({ longitude: 116.404, latitude: 39.915 })
+  const { longitude, latitude } = gcj02ToBd09({ longitude: 116.404, latitude: 39.915 })
   const rounded = { longitude: Number(longitude.toFixed(6)), latitude: Number(latitude.toFixed(6)) }
   expect(pointText(rounded)).toBe('116.410369,39.921337')
 })

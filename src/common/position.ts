@@ -8,9 +8,6 @@ const LAST_POINT = 'ObtainPintGps'
 /** What a fix of longitude 0 and latitude 0 turns into: no position. */
 export const NO_FIX = '0.0065,0.006'
 
-/** From GCJ-02 to BD-09, in which the servers keep their points. */
-export const toBd09 = (fix: Fix): Fix => gcj02ToBd09(fix)
-
 /** "longitude,latitude", with all the digits that the numbers have. */
 export const pointText = (fix: Fix): string => `${fix.longitude},${fix.latitude}`
 
@@ -29,12 +26,12 @@ export const lastPoint = (): string => storedText(LAST_POINT)
 export const rememberPoint = (point: string): void => storage.set(LAST_POINT, point)
 
 /**
- * The phone's BD-09 point. Without a fix in time the last good one stands in, and '' when there is
+ * The phone's BD-09 point as text. Without a fix in time the last good one stands in, and '' when there is
  * none: work goes on without a position.
  */
 export async function currentPoint(timeout = 10_000): Promise<string> {
   try {
-    const point = pointText(toBd09(await getLocation({ type: 'gcj02', timeout })))
+    const point = pointText(gcj02ToBd09(await getLocation({ type: 'gcj02', timeout })))
     if (point === NO_FIX) return lastPoint()
     rememberPoint(point)
     return point

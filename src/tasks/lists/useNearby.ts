@@ -1,8 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
-import { toBd09 } from '@/common/position'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
-import { withLoading } from '@/platform/dialogs'
-import { getLocation, type Fix } from '@/platform/location'
+import { waitForPoint } from '@/common/waitForPoint'
+import type { Fix } from '@/platform/location'
 import { onPageShow } from '@/platform/navigation'
 import { nearbyMeters, searchNearby, type NearbyRow, type NearbySearch } from './nearby'
 
@@ -33,10 +32,7 @@ export function useNearby() {
 
   async function locate() {
     if (here.value || checkOpenGPSServiceByAndroid()) return
-    const fix = await withLoading('请稍等...', () =>
-      getLocation({ type: 'gcj02', altitude: true }).catch(() => undefined),
-    )
-    here.value = fix && toBd09(fix)
+    here.value = await waitForPoint()
   }
 
   function measure(at: number, point: Fix, search?: NearbySearch): Promise<NearbyRow[]> {

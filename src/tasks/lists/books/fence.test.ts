@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { toBd09 } from '@/common/position'
+import { gcj02ToBd09 } from '@/platform/datum'
 import { toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
 import { storage } from '@/platform/storage'
@@ -15,7 +15,7 @@ vi.mock(import('@/platform/location'), async (original) => ({
 }))
 
 const fix = { longitude: 121, latitude: 31 }
-const here = toBd09(fix)
+const here = gcj02ToBd09(fix)
 /** A point so many degrees north of the reader. */
 const north = (degrees: number) => `${here.longitude},${here.latitude + degrees}`
 

@@ -1,7 +1,7 @@
-import { toBd09 } from '@/common/position'
 import { dictionary } from '@/common/dictionary'
-import { toast, withLoading } from '@/platform/dialogs'
-import { distance, getLocation, type Fix } from '@/platform/location'
+import { waitForPoint } from '@/common/waitForPoint'
+import { toast } from '@/platform/dialogs'
+import { distance, type Fix } from '@/platform/location'
 
 /** The earth as the office measures it, in metres. */
 const EARTH_RADIUS = 6_378_137
@@ -20,15 +20,13 @@ export async function isNearBook(point: string | null): Promise<boolean> {
     toast('未绑定GPS或绑定GPS错误')
     return false
   }
-  const fix = await withLoading('请稍等...', () =>
-    getLocation({ type: 'gcj02', altitude: true }).catch(() => undefined),
-  )
-  if (!fix) {
+  const here = await waitForPoint()
+  if (!here) {
     toast('定位失败，请重试')
     return false
   }
   const reach = Number(dictionary.kind('copyrange').at(-1)?.pam ?? 0)
-  const outside = metresFrom(point, toBd09(fix)) > reach
+  const outside = metresFrom(point, here) > reach
   if (outside) toast('您已超出抄表范围')
   return !outside
 }
