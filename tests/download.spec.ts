@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
-import { signIn } from './steps'
+import { downloadCodes, signIn } from './steps'
 
 const downloaded = (page: Page) => page.getByText('已下载表册：').locator('..')
 
@@ -15,11 +15,7 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
   servers,
 }) => {
   await signIn(page)
-  const dictionaries = page.getByRole('button', { name: '数据字典下载' })
-  await dictionaries.first().click()
-  await expect(page.getByRole('heading', { name: '数据字典下载' })).toBeVisible()
-  await dictionaries.click()
-  await expect(page.getByText('数据字典下载成功')).toBeVisible()
+  await downloadCodes(page)
   await expect(page.getByText('水费信息下载完成')).toBeVisible()
 
   await page.goto('/#/pages/data/dataExtract')

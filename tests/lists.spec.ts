@@ -1,17 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
-import { downloadBooks, signIn } from './steps'
+import { customer, downloadBooks, signIn } from './steps'
 
 const BOOK = '河东新村' // 400 customers
 const OTHER = '青石巷水厂宿舍'
 
 const card = (page: Page, name: string) => page.getByRole('button', { name })
-/** On the list that is turned to. */
-const customer = (page: Page, number: number) =>
-  page
-    .locator('.van-swipe-item:not([inert])')
-    .getByRole('button', { name: new RegExp(`^${number} `) })
 
 async function search(page: Page, field: string, text: string) {
   await page.getByRole('button', { name: '请选择查询条件' }).click()

@@ -1,22 +1,21 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from './steps'
+import { customer, downloadBooks, downloadCodes, photograph, signIn } from './steps'
 
 const BOOK = '河东新村' // 400 customers
-const visible = (page: Page, name: string) =>
-  page.getByRole('button', { name, exact: true }).and(page.locator(':visible'))
+const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function expectOnBook(page: Page, ...counts: string[]) {
   await page.goto('/#/pages/data/copyMeterInformation')
-  const book = page.getByRole('button', { name: BOOK }).and(page.locator(':visible'))
+  const book = page.getByRole('button', { name: BOOK })
   for (const count of counts) await expect(book).toContainText(count)
   return book
 }
 
 async function uploadReadings(page: Page, question: string) {
   await page.goto('/#/pages/data/dataUpload')
-  await visible(page, '上传抄表').click()
+  await key(page, '上传抄表').click()
   for (const text of ['是否上传已抄表数据', question]) {
     const dialog = page.getByRole('dialog').filter({ hasText: text })
     await dialog.getByRole('button', { name: '确定' }).click()
@@ -33,17 +32,14 @@ test('from one reading period into the next nothing stays behind', async ({ page
   await book.click()
   await page.getByRole('button', { name: '请选择查询条件' }).click()
   await page.getByPlaceholder('请输入顺序号').fill('4')
-  await visible(page, '搜索').click()
-  await page.getByRole('button', { name: /^4 / }).and(page.locator(':visible')).first().click()
+  await key(page, '搜索').click()
+  await customer(page, 4).click()
   await expect(page.getByRole('heading', { name: '抄表详情' })).toBeVisible()
 
   // The server takes no photos today.
   await servers.fail('file/upload', { status: 500 })
   const refused = page.waitForResponse((response) => response.status() === 500)
-  const camera = page.waitForEvent('filechooser')
-  await visible(page, '拍照').click()
-  const buffer = await page.screenshot({ type: 'jpeg' })
-  await (await camera).setFiles({ name: 'image.jpg', mimeType: 'image/jpeg', buffer })
+  await photograph(page, () => key(page, '拍照').click())
   await refused
 
   // The fifth is the main meter of the fourth: its reading has to wait for the other one.
@@ -66,7 +62,7 @@ test('from one reading period into the next nothing stays behind', async ({ page
   const [[name]] = await sql(page, `select iname from pht_record where isupload = '0'`)
 
   await page.goto('/#/pages/data/dataUpload')
-  await visible(page, '图片上传').click()
+  await key(page, '图片上传').click()
   await expect(page.getByText('图片已上传完毕')).toBeVisible()
   const photos = (await servers.received('file/upload')) as { body: { filename: string } }[]
   expect(photos.map(({ body }) => body.filename)).toEqual([name])

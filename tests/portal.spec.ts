@@ -116,7 +116,7 @@ test('a message is read, followed, and its dot goes', async ({ page, servers }) 
   await hosted(page)
     .locator('body')
     .evaluate(() => ['#a', '#b'].forEach((place) => history.pushState(null, '', place)))
-  await page.getByRole('button', { name: '返回', exact: true }).last().click()
+  await page.getByRole('button', { name: '返回', exact: true }).click()
 
   // 45 messages come in pages of 20.
   await page.getByText('抄表工单20240543已完成').scrollIntoViewIfNeeded()

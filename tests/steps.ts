@@ -28,11 +28,32 @@ export async function openFromWorkbench(page: Page, menuName: string) {
 /** Brings the dictionary onto the phone; the home tab is on the screen at first. */
 export async function downloadCodes(page: Page) {
   const button = page.getByRole('button', { name: '数据字典下载' })
-  await button.first().click()
+  await button.click()
   await page.getByRole('heading', { name: '数据字典下载' }).waitFor()
-  await button.and(page.locator(':visible')).click()
+  await button.click()
   await page.getByText('数据字典下载成功').waitFor()
 }
+
+/** The customer at this place of the book, on the list that is turned to. */
+export const customer = (page: Page, number: number) =>
+  page
+    .locator('.van-swipe-item:not([inert])')
+    .getByRole('button', { name: new RegExp(`^${number} `) })
+
+/** Does what opens the camera, and takes a picture with it. */
+export async function photograph(page: Page, openCamera: () => Promise<void>) {
+  const camera = page.waitForEvent('filechooser')
+  await openCamera()
+  const buffer = await page.screenshot({ type: 'jpeg' })
+  await (await camera).setFiles({ name: 'image.jpg', mimeType: 'image/jpeg', buffer })
+}
+
+/** Adds a picture of the meter's place on a customer's photo page. */
+export const photographPlace = (page: Page) =>
+  photograph(page, async () => {
+    await page.getByRole('button', { name: '拍照' }).click()
+    await page.getByText('拍摄', { exact: true }).click()
+  })
 
 /** Brings meter books onto the phone, by their names. */
 export async function downloadBooks(page: Page, ...names: string[]) {
@@ -42,8 +63,5 @@ export async function downloadBooks(page: Page, ...names: string[]) {
   await page.getByRole('button', { name: '下载', exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByText('数据下载完成').waitFor()
-  await page
-    .getByRole('button', { name: '下载', exact: true })
-    .and(page.locator(':enabled'))
-    .waitFor()
+  await page.getByRole('button', { name: '下载', exact: true, disabled: false }).waitFor()
 }

@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
-import { downloadBooks, openFromWorkbench, signIn } from './steps'
+import { downloadBooks, openFromWorkbench, photographPlace, signIn } from './steps'
 
 const upload = (page: Page) => page.getByRole('button', { name: '上传抄表', exact: true })
 
@@ -94,11 +94,7 @@ test('nothing counts as sent that the server has not taken as it is now', async 
 test('a photo that the server refuses waits for the next upload', async ({ page, servers }) => {
   const { sub } = await readTwo(page)
   await page.goto(`/#/pages/data/photoView?clientId=${sub}&phType=bwtp`)
-  await page.getByRole('button', { name: '拍照' }).click()
-  const camera = page.waitForEvent('filechooser')
-  await page.getByText('拍摄', { exact: true }).click()
-  const buffer = await page.screenshot({ type: 'jpeg' })
-  await (await camera).setFiles({ name: 'image.jpg', mimeType: 'image/jpeg', buffer })
+  await photographPlace(page)
   await page.getByText('未上传').waitFor()
 
   await page.goto('/#/pages/data/dataUpload')

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { sql } from './phoneDatabase'
 import { openFromWorkbench, signIn } from './steps'
 
 const hosted = (page: Page) => page.frameLocator('iframe')
@@ -31,7 +32,8 @@ test('an inspection with photo and position waits for the network and is sent on
 
   await context.setOffline(true)
   await hosted(page).getByRole('button', { name: '提交结果' }).click()
-  await page.waitForTimeout(500)
+  const kept = () => sql(page, 'select id from tb_task_supply where finished = 0')
+  await expect.poll(kept).toEqual([['S-1']])
   await context.setOffline(false)
   await expect(hosted(page).getByText('已提交')).toBeVisible()
   const [photos, ...more] = await servers.received('batch-file-watermark')
