@@ -1,7 +1,7 @@
 import { identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { WaterFee } from './salary'
-import type { Text } from './values'
+import type { StoredValue } from './StoredValue'
 
 export interface ClockIn {
   address: string
@@ -42,7 +42,12 @@ export const installUser = (readers: PositionReading[]) =>
   postMis<unknown[]>('AppManage/installUser', readers)
 
 /** The server's fee for a reading that it has. */
-export const queryfee = (reading: { clientId: Text; copyId: Text; thisTo: Text; option?: '0' }) => {
+export const queryfee = (reading: {
+  clientId: StoredValue
+  copyId: StoredValue
+  thisTo: StoredValue
+  option?: '0'
+}) => {
   const { clientId, copyId, thisTo, option } = reading
   const { ltdNo, userNo } = identity()
   return postMis<WaterFee>('AppManage/queryfee', {

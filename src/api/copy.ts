@@ -1,5 +1,5 @@
 import { identity, postMis } from '@/http/mis'
-import type { Text } from './values'
+import type { StoredValue } from './StoredValue'
 
 /** 1 reading, 4 review, 5 re-read. */
 export type TaskType = '1' | '4' | '5'
@@ -16,29 +16,29 @@ export type TaskRecord = Record<string, unknown> & { clientId: string }
 
 /** One reading on its way to the server; which members it carries depends on the kind of upload. */
 export interface CopyDataRecord {
-  clientId: Text
-  preTo: Text
-  thisTo: Text
-  preCopyDate: Text
-  thisCopyDate: Text
-  waterStatus: Text
+  clientId: StoredValue
+  preTo: StoredValue
+  thisTo: StoredValue
+  preCopyDate: StoredValue
+  thisCopyDate: StoredValue
+  waterStatus: StoredValue
   taskType: number
-  memoinfo: Text
-  photoFile: Text
-  basicpicno?: Text
-  voiceFile?: Text
-  videoFile?: Text
-  gpspoint?: Text
-  waterSupplement?: Text
-  nfccardid?: Text
-  basicgpspoint?: Text
-  extrateFee?: Text
-  flag?: Text
-  copyId?: Text
-  copyMon?: Text
-  checkManner?: Text
-  totalFlag?: Text
-  extendId?: Text
+  memoinfo: StoredValue
+  photoFile: StoredValue
+  basicpicno?: StoredValue
+  voiceFile?: StoredValue
+  videoFile?: StoredValue
+  gpspoint?: StoredValue
+  waterSupplement?: StoredValue
+  nfccardid?: StoredValue
+  basicgpspoint?: StoredValue
+  extrateFee?: StoredValue
+  flag?: StoredValue
+  copyId?: StoredValue
+  copyMon?: StoredValue
+  checkManner?: StoredValue
+  totalFlag?: StoredValue
+  extendId?: StoredValue
 }
 
 export interface CopyDataPacket {
@@ -66,10 +66,10 @@ export const getCopyData = (query: SheetQuery & { clientId: string }) => {
 export const uploadCopyData = (packet: CopyDataPacket) => postMis('copy/uploadCopyData', packet)
 
 export interface ZeroedMeter {
-  clientId: Text
-  copyId: Text
-  oldTo: Text
-  newTo: Text
+  clientId: StoredValue
+  copyId: StoredValue
+  oldTo: StoredValue
+  newTo: StoredValue
 }
 
 /** Tells the server that a meter started again from another reading. */

@@ -1,15 +1,15 @@
 import { postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { CopyDataPacket } from './copy'
-import type { Text } from './values'
+import type { StoredValue } from './StoredValue'
 
 /** Pay for one meter book. */
 export interface SheetSalary {
   sheetCode: string
   sheetName: string
-  endSalaryCount: Text
-  unSalaryCount: Text
-  salaryTotal: Text
+  endSalaryCount: StoredValue
+  unSalaryCount: StoredValue
+  salaryTotal: StoredValue
   sheetNo: string
 }
 
@@ -18,16 +18,16 @@ export interface UserSalary {
   clientName: string
   clientId: string
   address: string
-  salary: Text
-  copyMark: Text
+  salary: StoredValue
+  copyMark: StoredValue
 }
 
 export interface WaterFee {
-  thisFee?: Text
-  thisTo?: Text
-  historyFee?: Text
-  totalBalance?: Text
-  totalAmount?: Text
+  thisFee?: StoredValue
+  thisTo?: StoredValue
+  historyFee?: StoredValue
+  totalBalance?: StoredValue
+  totalAmount?: StoredValue
 }
 
 interface Page {
@@ -48,7 +48,7 @@ export const querySheetNoList = ({ sheetNo, page, pageNum }: Page & { sheetNo: s
   })
 
 export const querySalaryTotal = () =>
-  postMis<{ salaryTotal: Text }[]>('api/salary/querySalaryTotal', {
+  postMis<{ salaryTotal: StoredValue }[]>('api/salary/querySalaryTotal', {
     userNo: storedText('userno'),
   })
 
@@ -58,9 +58,9 @@ export const queryUserList = (query: Page & { sheetNo: string; clientId: string 
   return postMis<UserSalary[]>('api/salary/queryUserList', body)
 }
 
-export const queryWaterFee = (clientId: Text, copyId: Text) =>
+export const queryWaterFee = (clientId: StoredValue, copyId: StoredValue) =>
   postMis<WaterFee[]>('api/salary/queryWaterFee', { clientId, copyId })
 
 /** The ids of a customer's meter photos (joined by ","), one to three periods back. */
-export const queryHistoryPic = (clientId: Text, type: 1 | 2 | 3) =>
+export const queryHistoryPic = (clientId: StoredValue, type: 1 | 2 | 3) =>
   postMis<{ fileId?: string }[]>('api/salary/queryHistoryPic', { clientId, type })

@@ -35,7 +35,10 @@ export interface PlatformError {
   exception?: string[]
 }
 
-/** Set (a text, or a number other than 0): the address goes out as it is. */
+/**
+ * Set (a text, or a number other than 0): the address goes out as it is. With 1 a JSON post is one to the meter
+ * recognition, which wants a header of its own.
+ */
 export type Absolute = string | number
 export type PostType = 'json' | 'json1' | ''
 type Extra = Partial<RequestOptions>

@@ -1,8 +1,6 @@
 import { thisArea } from '@/config/thisArea'
 import { createClient } from './client'
 
-export type { Absolute, PlatformError, Reply, RequestOptions } from './client'
-
 export const { URL_BASE, MIS_BASE, WORKFLOW_BASE } = thisArea
 export const AppType = 2
 

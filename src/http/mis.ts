@@ -4,8 +4,6 @@ import type { Reply } from './client'
 import { RequestFailed } from './failure'
 import { httpUtil, MIS_BASE, WORKFLOW_BASE } from './httpUtil'
 
-export { RequestFailed } from './failure'
-
 /** The envelope of the business server and the workflow engine. */
 export interface MisReply<T = unknown> {
   code?: number | string

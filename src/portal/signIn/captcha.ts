@@ -1,5 +1,6 @@
 import { thisArea } from '@/config/thisArea'
-import { httpUtil, type RequestOptions } from '@/http/httpUtil'
+import type { RequestOptions } from '@/http/client'
+import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 

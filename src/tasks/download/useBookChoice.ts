@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getSheetList, type Sheet } from '@/api/copy'
-import { failureText } from '@/http/failure'
-import { isOk, type RequestFailed } from '@/http/mis'
+import { failureText, type RequestFailed } from '@/http/failure'
+import { isOk } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 
 /** The reader's meter books and which of them he wants. */

@@ -1,2 +1,2 @@
 /** A value as the database keeps it; the servers take numbers and texts alike. */
-export type Text = string | number | null | undefined
+export type StoredValue = string | number | null | undefined
