@@ -1,56 +1,58 @@
 import { pick } from './pick'
 
+// The servers named these columns. One without a note speaks for itself, or isn't used yet.
+
 const upToPreviousState = {
   rwid: 'int(20)',
   clientId: 'CHAR(30)',
   clientName: 'CHAR(30)',
   meterNo: 'CHAR(30)',
-  qfh: 'CHAR(30)',
-  copyMeterId: 'CHAR(30)',
+  qfh: 'CHAR(30)', // number of the seal
+  copyMeterId: 'CHAR(30)', // number of the meter's place
   address: 'CHAR(100)',
-  cliber: 'int(20)',
+  cliber: 'int(20)', // calibre
   waterType: 'CHAR(30)',
-  oldTo: 'CHAR(10)',
-  newTO: 'CHAR(10)',
-  preTo: 'CHAR(10)',
-  thisTO: 'CHAR(10)',
+  oldTo: 'CHAR(10)', // last reading of a replaced or zeroed meter
+  newTO: 'CHAR(10)', // first reading of the new one
+  preTo: 'CHAR(10)', // previous reading
+  thisTO: 'CHAR(10)', // this reading
   preCopyDate: 'CHAR(20)',
   thisCopyDate: 'CHAR(20)',
   copyDate: 'CHAR(20)',
-  cbnf: 'CHAR(10)',
-  cbyf: 'CHAR(10)',
-  waterState: 'CHAR(10)',
-  userState: 'CHAR(10)',
+  cbnf: 'CHAR(10)', // area of the book
+  cbyf: 'CHAR(10)', // the area's name
+  waterState: 'CHAR(10)', // how water is used: "01:正常"
+  userState: 'CHAR(10)', // the customer's: "02:新装"
   linkPhone: 'CHAR(10)',
   hostName: 'CHAR(20)',
-  ycbz: 'int(10)',
+  ycbz: 'int(10)', // 1 or 3: unusual usage that the reader confirmed
   avgwaterNum: 'int(10)',
-  copyNo: 'int(5)',
-  sheetNo: 'CHAR(10)',
+  copyNo: 'int(5)', // place in the reading order
+  sheetNo: 'CHAR(10)', // meter book
   sheetName: 'CHAR(20)',
-  copyId: 'int(10)',
+  copyId: 'int(10)', // the server's id of this period's reading
   hnyy: 'CHAR(10)',
   zbbz: 'int(20)',
-  byyl: 'int(10)',
-  lastWaterNum: 'int(10)',
-  ztrq: 'CHAR(20)',
-  sbwz: 'CHAR(200)',
+  byyl: 'int(10)', // usage of this reading
+  lastWaterNum: 'int(10)', // usage of the previous period
+  ztrq: 'CHAR(20)', // when the meter was changed
+  sbwz: 'CHAR(200)', // where the meter is
   arrearsNum: 'int(10)',
   arrearsMoney: 'VARCHAR(20)',
   accountType: 'CHAR(20)',
-  bnhs: 'int(10)',
-  isupload: 'int(10)',
+  bnhs: 'int(10)', // kind of customer
+  isupload: 'int(10)', // 1: the server has the result
   uploaddate: 'CHAR(20)',
-  finished: 'int(10)',
+  finished: 'int(10)', // 1: the reader has done it
   nfccardid: 'CHAR(20)',
   gpspoint: 'CHAR(20)',
   gpsremark: 'CHAR(20)',
-  maxRead: 'int(20)',
-  topLimit: 'VARCHAR(20)',
+  maxRead: 'int(20)', // after this the meter begins again
+  topLimit: 'VARCHAR(20)', // usual usage, in percent of the average
   lowLimit: 'VARCHAR(20)',
   copyUser: 'CHAR(10)',
   waterPrice: 'VARCHAR(20)',
-  sfje: 'VARCHAR(20)',
+  sfje: 'VARCHAR(20)', // estimated fee
   nfcwritetime: 'CHAR(10)',
   nfcreadtime: 'CHAR(10)',
   memoInfo: 'CHAR(100)',
@@ -60,12 +62,12 @@ const upToPreviousState = {
   mobileNo: 'CHAR(10)',
   PhotoTime: 'CHAR(10)',
   PhotoFile: 'CHAR(100)',
-  scantime: 'CHAR(10)',
-  xysl: 'int(10)',
+  scantime: 'CHAR(10)', // reading period
+  xysl: 'int(10)', // kind of meter, or where the book's meters are
   state: 'int(10)',
   dlid: 'CHAR(10)',
-  sfjt: 'int(10)',
-  isphoto: 'int(10)',
+  sfjt: 'int(10)', // 1: the price rises in tiers
+  isphoto: 'int(10)', // 1: nothing is saved without a photo
   picno: 'CHAR(200)',
   znjje: 'VARCHAR(20)',
   userno: 'CHAR(10)',
@@ -75,36 +77,36 @@ const upToPreviousState = {
   tqsl: 'int(10)',
   isprint: 'int(5)',
   lowIncomeNum: 'int(10)',
-  basicpicno: 'CHAR(500)',
-  basicgpspoint: 'CHAR(30)',
+  basicpicno: 'CHAR(500)', // photos of where the meter is
+  basicgpspoint: 'CHAR(30)', // its BD-09 point
   gcphoto: 'CHAR(300)',
-  gcbeizhu: 'CHAR(300)',
+  gcbeizhu: 'CHAR(300)', // water state of the previous reading
 } as const
 
 const fromSupplement = {
   waterSupplement: 'int(10)',
   videoFile: 'CHAR(100)',
   voiceFile: 'CHAR(100)',
-  totolMeter: 'CHAR(10)',
+  totolMeter: 'CHAR(10)', // 1: the reader may add a fee
   extrateFee: 'CHAR(20)',
   meterNumber: 'CHAR(60)',
   preMemoInfo: 'CHAR(500)',
   stopWaterFlag: 'CHAR(30)',
   sheetnoGps: 'CHAR(64)',
-  cycleFlag: 'CHAR(10)',
-  cycleFinish: 'CHAR(10)',
+  cycleFlag: 'CHAR(10)', // 1: has periodic checks
+  cycleFinish: 'CHAR(10)', // 2: the check is done
   factory: 'int(10)',
   meterType: 'int(10)',
   checkManner: 'int(10)',
-  sfhh: 'CHAR(10)',
-  changewater: 'CHAR(10)',
+  sfhh: 'CHAR(10)', // 1: several uses share the water
+  changewater: 'CHAR(10)', // usage on the replaced meter
   thiswaterfee: 'CHAR(10)',
-  cbdj: 'CHAR(10)',
-  totalstate: 'CHAR(10)',
-  reducstate: 'CHAR(10)',
-  reducratio: 'CHAR(20)',
+  cbdj: 'CHAR(10)', // price of a cubic metre
+  totalstate: 'CHAR(10)', // goes back with the reading as it came
+  reducstate: 'CHAR(10)', // 1: the sewage fee is reduced
+  reducratio: 'CHAR(20)', // by so many percent
   hostuserno: 'CHAR(20)',
-  yhdb: 'CHAR(10)',
+  yhdb: 'CHAR(10)', // 1: one customer with several meters
 } as const
 
 /** A meter to read: one row a customer meter. */
