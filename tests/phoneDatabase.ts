@@ -9,8 +9,8 @@ interface Answer {
 
 /** Asks the database of the built app, through the worker that the app itself uses. */
 export async function sql(page: Page, statement: string, ...values: Value[]): Promise<Value[][]> {
-  const running = () => page.workers().find((worker) => worker.url().includes('database'))
-  const worker = running() ?? (await page.waitForEvent('worker', { timeout: 10_000 }))
+  // The app has no other worker.
+  const worker = page.workers()[0] ?? (await page.waitForEvent('worker', { timeout: 10_000 }))
   const { result, failure } = await worker.evaluate(
     ([sql, values]) =>
       new Promise<Answer>((answered) => {
