@@ -1,5 +1,5 @@
 import { text } from '@/common/stored'
-import type { ReadingProfile, ReadingQuery, Stretch } from './profile'
+import type { ReadingProfile, ReadingQuery } from './profile'
 import type { TaskRow } from './row'
 import {
   nextStop,
@@ -11,8 +11,6 @@ import {
 } from './rules/walk'
 import type { ReadingServices } from './services'
 import { readRow, readStops } from './store'
-
-const wholeBook: Stretch = ['all', 'all']
 
 /**
  * The customers of one meter book, in memory: the next one is found without searching the table, so that a
@@ -36,10 +34,11 @@ export class Book {
 
   /** The customer to whom an arrow leads. */
   neighbour(from: Stop, direction: Direction): Promise<TaskRow | undefined> {
-    const { over, allSwitch } = this.profile.walk
-    const all = allSwitch && this.services.walksAll()
-    const [back, forward] = all ? wholeBook : (over[text(this.query.tabtext)] ?? over.other)
-    return this.next(from, direction, direction === 'back' ? back : forward, this.order)
+    const { stopsAt, allSwitch } = this.profile.walk
+    const ofTab = stopsAt[text(this.query.tabtext)] ?? stopsAt.other
+    const stops = allSwitch && this.services.walksAll() ? 'all' : ofTab
+    const filter = typeof stops === 'string' ? stops : stops[direction]
+    return this.next(from, direction, filter, this.order)
   }
 
   /** The customer who follows a saved one. */

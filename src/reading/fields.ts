@@ -106,12 +106,9 @@ export const fields = {
   estimatedFee: { label: '预估水费', shows: 'sfje', only: 'read' },
 } satisfies Record<string, Field>
 
-/** The same lines with other fields where the first of each change stood, or with none. */
-export const exchange = (
-  lines: readonly Line[],
-  ...changes: [was: Field, ...now: Field[]][]
-): Line[] =>
-  lines.flatMap((line) => {
-    const change = changes.find(([was]) => line.includes(was))
-    return change ? change.slice(1).map((field) => [field]) : [line]
-  })
+export const exchange = (lines: readonly Line[], was: Field, now: Field): Line[] =>
+  lines.map((line) => line.map((field) => (field === was ? now : field)))
+
+/** Leaves out the line that holds the field. */
+export const without = (lines: readonly Line[], gone: Field): Line[] =>
+  lines.filter((line) => !line.includes(gone))

@@ -1,5 +1,4 @@
-/** What other rooms and the pages need of the reading engine. */
-export { profileOf } from './profiles'
+/** What other rooms need of the reading engine. */
 export type { ReadingTable, TaskRow } from './row'
 export { copyDataRecord, sentColumns, uploadForms, type UploadForm } from './rules/record'
 export type { ReadingUpload, UploadResult } from './services'

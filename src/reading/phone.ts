@@ -24,7 +24,7 @@ import { networkType } from '@/platform/network'
 import { play } from '@/platform/sound'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/vibration'
-import type { PhotoRoad } from './profile'
+import type { PhotoRules } from './profile'
 import { readLastPhoto, recogniseMeter } from './recognition'
 import { noCodes, type CodeBook, type ReadingTable, type TaskRow } from './row'
 import type { PhotoService, PositionService, ReadingScreen, ReadingServices } from './services'
@@ -63,27 +63,27 @@ function photoService(keep: KeepPhoto): PhotoService {
     return path !== undefined && (await listPhotos({ path })).length > 0
   }
 
-  async function plain(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean> {
+  async function plain(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<boolean> {
     const picture =
-      road.source === 'camera' ? await takePhoto() : (await pickImages({ count: 1 }))[0]
-    if (!picture || (road.asks && !(await keep(picture)))) return false
+      rules.source === 'camera' ? await takePhoto() : (await pickImages({ count: 1 }))[0]
+    if (!picture || (rules.asks && !(await keep(picture)))) return false
     let photo: PhotoRecord
     try {
-      const listed = road.joinsRow ? 'at once' : 'never'
+      const listed = rules.joinsRow ? 'at once' : 'never'
       photo = await savePhoto(picture, { clientId: text(row.clientId), kind: 'zc', table, listed })
     } catch {
       toast('图片保存失败')
       return false
     }
-    if (road.saved) screen.toast(road.saved)
+    if (rules.saved) screen.toast(rules.saved)
     // It travels while the reader goes on; without an answer it waits for the bulk upload.
     void sendPhoto(photo)
     return true
   }
 
   return {
-    take: (table, row, road) =>
-      road.watermark ? watermarked(table, row) : plain(table, row, road),
+    take: (table, row, rules) =>
+      rules.watermark ? watermarked(table, row) : plain(table, row, rules),
     recognise: recogniseMeter,
     readLast: readLastPhoto,
   }

@@ -10,7 +10,7 @@ import type { UploadForm } from './rules/record'
 import type { Reference } from './rules/reference'
 import type { SavedColumns } from './rules/saved'
 import type { UsageRule } from './rules/usage'
-import type { StopFilter, WalkOrder } from './rules/walk'
+import type { Direction, StopFilter, WalkOrder } from './rules/walk'
 import type { StateRule } from './rules/waterState'
 
 /** What a list hands over when it opens a reading page. */
@@ -39,6 +39,9 @@ export type MemoStart =
 /**
  * The rules by which one utility's readers work: everything in which reading screens differ. The session runs
  * them, the view shows them.
+ *
+ * A further screen is a record in `profiles/`, mostly `commonProfile` with the utility's differences, and a page
+ * that hands it to `FieldListScreen`. `profiles.test.ts` tries its checks and arrows, `editions.spec.ts` its fields.
  */
 export interface ReadingProfile {
   /** How the reading goes to the server, and the table that it is taken into. */
@@ -82,8 +85,8 @@ export interface ReadingProfile {
     /** A walk stores the memo of the customer who is left. */
     storedOnLeaving?: boolean
   }
-  /** Meters whose reading may be lower than the previous one. */
-  marked: RowTest
+  /** Meters that were set to zero or replaced: their reading may be lower than the previous one. */
+  mayReadLower: RowTest
   usage: readonly UsageRule[]
   liveFee?: LiveFee
 
@@ -126,7 +129,7 @@ export interface ReadingProfile {
   walk: {
     order: WalkOrder | ((query: ReadingQuery) => WalkOrder)
     /** By the list's tab; `other` stands for every tab without a line of its own. */
-    over: { other: Stretch; [tab: string]: Stretch }
+    stopsAt: { other: Stops; [tab: string]: Stops }
     /** The screen has a switch that makes the arrows stop at every customer, whatever the tab. */
     allSwitch?: boolean
     /** A typed reading is saved instead of left behind. */
@@ -150,7 +153,7 @@ export interface ReadingProfile {
   /** A water state that a reader chooses is stored as its name or with its code. */
   stateChange: 'name' | 'coded'
   stateRule?: StateRule
-  photo: PhotoRoad
+  photo: PhotoRules
 
   // What the screen shows
   layout: Layout
@@ -180,8 +183,8 @@ export interface Swipe {
   savesTyped?: boolean
 }
 
-/** Which customers the arrows stop at. */
-export type Stretch = readonly [back: StopFilter, forward: StopFilter]
+/** Which customers the arrows stop at: the same both ways, or others on the way back. */
+export type Stops = StopFilter | Readonly<Record<Direction, StopFilter>>
 
 /** What the server's record of a customer may change on the phone. */
 export interface Refresh {
@@ -192,7 +195,7 @@ export interface Refresh {
   state: 'coded' | 'name'
 }
 
-export interface PhotoRoad {
+export interface PhotoRules {
   source: 'camera' | 'both'
   /** The picture is shown first, for keeping or discarding. */
   asks?: boolean

@@ -1,7 +1,7 @@
 import type * as copy from '@/api/copy'
 import type * as userInfo from '@/api/userInfo'
 import type { PhoneSetting } from '@/config/phoneSettings'
-import type { PhotoRoad, Toast } from './profile'
+import type { PhotoRules, Toast } from './profile'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
 import type { Decision, Facts } from './rules/checks'
 import type { UploadForm } from './rules/record'
@@ -60,7 +60,7 @@ export interface PositionService {
 
 export interface PhotoService {
   /** Takes, records and sends a photo of this customer's dial. False when the reader thought better of it. */
-  take(table: ReadingTable, row: TaskRow, road: PhotoRoad): Promise<boolean>
+  take(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<boolean>
   /** Takes a photo of the dial and has it read. Nothing when that didn't work; the reader has been told why. */
   recognise(table: ReadingTable, row: TaskRow): Promise<number | undefined>
   /** The same for the customer's latest photo. */

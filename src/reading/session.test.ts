@@ -15,20 +15,20 @@ import type { ReadingProfile, ReadingQuery } from './profile'
 import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { dudeduvedu } from './profiles/dudeduvedu'
 import { meterDetail } from './profiles/meterDetail'
-import { templateLine } from './profiles/templateLine'
+import { commonProfile } from './profiles/commonProfile'
 import type { TaskRow } from './row'
 import { unreadable } from './rules/meter'
-import { typed, lowerIsSavedWhenMarked, notLower, usageWithin } from './rules/usualChecks'
+import { typed, lowerIsSavedWhereAllowed, notLower, usageWithin } from './rules/usualChecks'
 import { lastUsage, thirdLastUsage } from './rules/reference'
 import { ReadingSession } from './session'
 
 const template: ReadingProfile = {
-  ...templateLine,
+  ...commonProfile,
   menu: [],
   reference: thirdLastUsage,
   checks: [
     typed,
-    lowerIsSavedWhenMarked,
+    lowerIsSavedWhereAllowed,
     notLower,
     ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
   ],

@@ -227,7 +227,7 @@ export class ReadingSession {
       memo: state.memoInfo,
       checkManner: state.checkManner,
       reference: profile.reference?.(row, this.isOpened),
-      marked: profile.marked(row),
+      mayReadLower: profile.mayReadLower(row),
       photoTaken: state.isphotoflag,
       shownFee: state.thisWaterFee,
       setting: services.setting,

@@ -1,7 +1,7 @@
 import { nameOf } from '@/common/coded'
 import { flag, isSet } from '@/common/stored'
 import { edition, type Edition } from '@/config/editions'
-import { fields, type Field, type Layout, type Line } from '../fields'
+import { fields, without, type Field, type Layout, type Line } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
@@ -10,7 +10,7 @@ import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/meter'
 import { uploadForms, withoutRecordings } from '../rules/record'
 import { acrossTwoMeters, backwards, forwardsWithSupplement } from '../rules/usage'
 import {
-  lowerIsSavedWhenMarked,
+  lowerIsSavedWhereAllowed,
   notAboveMaximum,
   notLower,
   photoOfNoUsage,
@@ -54,7 +54,6 @@ const folded: Line[] = [
   [fields.balance],
   [fields.previousMemo],
 ]
-const foldedWithout = (field: Line[number]) => folded.filter((line) => !line.includes(field))
 
 const usualLayout: Layout = { above: customer, below: [...usages, ...states, ...meter], folded }
 
@@ -92,13 +91,13 @@ const usual: ReadingProfile = {
     storedOnLeaving: true,
   },
 
-  marked: zeroedOrChanged,
+  mayReadLower: zeroedOrChanged,
   usage: [acrossTwoMeters(), backwards(reversed), forwardsWithSupplement],
 
   gates: [positionAllowed, positionOn],
   checks: [
     typed,
-    lowerIsSavedWhenMarked,
+    lowerIsSavedWhereAllowed,
     // A reversed meter counts down: its reading is always below the previous one.
     { ...notLower, when: (facts) => !reversed(facts.row) && notLower.when(facts) },
     notAboveMaximum,
@@ -116,7 +115,7 @@ const usual: ReadingProfile = {
   after: { advance: 'setting', sameDateByNumber: true, atEnd: 'reloads' },
   walk: {
     order: ({ selectType }) => (selectType === '2' ? 'date' : 'number'),
-    over: { other: ['all', 'all'] },
+    stopsAt: { other: 'all' },
     savesTyped: true,
     swipe: {},
   },
@@ -152,7 +151,7 @@ const screens: Record<Edition['generalScreen'], ReadingProfile> = {
         [waterType, price],
       ],
       below: [[fields.averageUsage], ...states],
-      folded: foldedWithout(waterType),
+      folded: without(folded, waterType),
     },
     menu: [...usualMenu.slice(0, 2), address, ...usualMenu.slice(2)],
   },
@@ -187,7 +186,7 @@ const screens: Record<Edition['generalScreen'], ReadingProfile> = {
         [fields.address],
       ],
       below: [[fields.averageUsage, fields.caliber]],
-      folded: foldedWithout(fields.mobileNumber),
+      folded: without(folded, fields.mobileNumber),
     },
   },
 }

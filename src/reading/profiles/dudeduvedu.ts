@@ -8,13 +8,13 @@ import { uploadForms } from '../rules/record'
 import { lastUsage } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import { notLower, photoOfEstimate, photoOfSample, typed, usageWithin } from '../rules/usualChecks'
-import { customerLines, templateLine } from './templateLine'
+import { commonProfile, customerLines, foldedLines } from './commonProfile'
 
 const changed = waterStateHas('换表')
 
 export const dudeduvedu: ReadingProfile = {
-  ...templateLine,
-  upload: { ...templateLine.upload, ...uploadForms.older },
+  ...commonProfile,
+  upload: { ...commonProfile.upload, ...uploadForms.older },
   entry: {
     label: '本期指数',
     clean: withoutSigns,
@@ -30,7 +30,7 @@ export const dudeduvedu: ReadingProfile = {
   checks: [
     typed,
     {
-      when: ({ marked }) => marked,
+      when: ({ mayReadLower }) => mayReadLower,
       then: { do: 'ask', text: '该用户为换表用户首次抄表', notice: true },
     },
     notLower,
@@ -38,8 +38,8 @@ export const dudeduvedu: ReadingProfile = {
     photoOfEstimate,
     ...usageWithin({ from: 10, above: 1.5, below: 0.5, sounds: true }),
   ],
-  walk: { ...templateLine.walk, over: { 已抄: ['read', 'read'], other: ['all', 'all'] } },
-  cancel: { ...templateLine.cancel, clearsUsage: true },
+  walk: { ...commonProfile.walk, stopsAt: { 已抄: 'read', other: 'all' } },
+  cancel: { ...commonProfile.cancel, clearsUsage: true },
   photo: { source: 'camera', watermark: true, joinsRow: true },
 
   layout: {
@@ -51,7 +51,7 @@ export const dudeduvedu: ReadingProfile = {
       [fields.meterNo],
       [fields.mobileNumber],
     ],
-    folded: exchange(templateLine.layout.folded, [fields.waterType, fields.caliber]),
+    folded: exchange(foldedLines, fields.waterType, fields.caliber),
   },
   menu: [
     menu.photos,

@@ -3,7 +3,7 @@ import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { lastUsageAsOpened } from '../rules/reference'
 import {
-  lowerIsSavedWhenMarked,
+  lowerIsSavedWhereAllowed,
   notLower,
   photoAbove,
   photoOfEstimate,
@@ -11,15 +11,15 @@ import {
   typed,
   usageWithin,
 } from '../rules/usualChecks'
-import { templateLine } from './templateLine'
+import { commonProfile } from './commonProfile'
 
 export const lantero: ReadingProfile = {
-  ...templateLine,
-  gates: [...templateLine.gates, nothingOldUnsent],
+  ...commonProfile,
+  gates: [...commonProfile.gates, nothingOldUnsent],
   reference: lastUsageAsOpened,
   checks: [
     typed,
-    lowerIsSavedWhenMarked,
+    lowerIsSavedWhereAllowed,
     notLower,
     photoOfSample,
     photoAbove(200, 'C01'),
@@ -27,10 +27,10 @@ export const lantero: ReadingProfile = {
     photoOfEstimate,
     ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
   ],
-  after: { ...templateLine.after, saved: { text: '抄表成功' } },
+  after: { ...commonProfile.after, saved: { text: '抄表成功' } },
   refresh: {
-    ...templateLine.refresh,
-    columns: { ...templateLine.refresh.columns, linkPhone: 'dxhm' },
+    ...commonProfile.refresh,
+    columns: { ...commonProfile.refresh.columns, linkPhone: 'dxhm' },
   },
   menu: [
     menu.map,

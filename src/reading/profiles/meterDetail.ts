@@ -56,7 +56,7 @@ export const meterDetail: ReadingProfile = {
   entry: { clean: digitsOnly, startsWithStored: true },
   memo: { opened: 'own', walkedTo: 'own', advancedTo: 'own' },
 
-  marked: zeroedOrChanged,
+  mayReadLower: zeroedOrChanged,
   usage: [withChangedMeter, forwards],
   liveFee: { lastStays: true },
 
@@ -76,7 +76,7 @@ export const meterDetail: ReadingProfile = {
   },
   walk: {
     order: 'number',
-    over: { 未抄: ['unread', 'unread'], 已抄: ['read', 'read'], other: ['all', 'all'] },
+    stopsAt: { 未抄: 'unread', 已抄: 'read', other: 'all' },
     allSwitch: true,
     says: true,
   },

@@ -1,10 +1,10 @@
 import { fields } from '../fields'
 import type { ReadingProfile } from '../profile'
 import { lastUsage } from '../rules/reference'
-import { ulvassoLayout, ulvassoLine } from './ulvassoLine'
+import { ulvassoLayout, ulvassoFamily } from './ulvassoFamily'
 
 export const mostrel: ReadingProfile = {
-  ...ulvassoLine,
+  ...ulvassoFamily,
   reference: lastUsage,
   layout: ulvassoLayout([[fields.averageUsage], [fields.meterPlace]]),
 }

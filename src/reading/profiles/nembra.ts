@@ -1,20 +1,20 @@
-import { exchange, fields } from '../fields'
+import { fields, without } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
-import { lowerIsSavedWhenMarked, notLower, typed } from '../rules/usualChecks'
-import { customerLines, templateLine } from './templateLine'
+import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
+import { commonProfile, customerLines, foldedLines } from './commonProfile'
 
 export const nembra: ReadingProfile = {
-  ...templateLine,
-  entry: { ...templateLine.entry, maxLength: 8, supplement: 'open' },
-  checks: [typed, lowerIsSavedWhenMarked, notLower],
-  save: { ...templateLine.save, columns: ['byyl', 'sfje', 'ycbz', 'waterSupplement'] },
+  ...commonProfile,
+  entry: { ...commonProfile.entry, maxLength: 8, supplement: 'open' },
+  checks: [typed, lowerIsSavedWhereAllowed, notLower],
+  save: { ...commonProfile.save, columns: ['byyl', 'sfje', 'ycbz', 'waterSupplement'] },
   walk: {
-    ...templateLine.walk,
-    over: {
-      未抄: ['all', 'unread'],
-      已抄未上传: ['readUnsent', 'readUnsent'],
-      other: ['readSent', 'readSent'],
+    ...commonProfile.walk,
+    stopsAt: {
+      未抄: { back: 'all', forward: 'unread' },
+      已抄未上传: 'readUnsent',
+      other: 'readSent',
     },
   },
   photo: { source: 'camera', asks: true, joinsRow: true },
@@ -27,7 +27,7 @@ export const nembra: ReadingProfile = {
       [fields.waterState],
       [fields.caliber],
     ],
-    folded: exchange(templateLine.layout.folded, [fields.waterType]),
+    folded: without(foldedLines, fields.waterType),
   },
   menu: [
     menu.map,

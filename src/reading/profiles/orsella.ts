@@ -1,10 +1,10 @@
 import { fields } from '../fields'
 import type { ReadingProfile } from '../profile'
 import { thirdLastUsage } from '../rules/reference'
-import { ulvassoLayout, ulvassoLine } from './ulvassoLine'
+import { ulvassoLayout, ulvassoFamily } from './ulvassoFamily'
 
 export const orsella: ReadingProfile = {
-  ...ulvassoLine,
+  ...ulvassoFamily,
   reference: thirdLastUsage,
   layout: ulvassoLayout([[fields.meterPlace], [fields.averageUsage]]),
 }

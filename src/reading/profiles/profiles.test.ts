@@ -13,7 +13,28 @@ import { setUsertype } from '../customer'
 import { phone } from '../phone.fake'
 import { noCodes, type ReadingColumn, type TaskRow } from '../row'
 import { ReadingSession } from '../session'
-import { profileOf } from '.'
+import { danvick } from './danvick'
+import { dudeduvedu } from './dudeduvedu'
+import { lantero } from './lantero'
+import { mostrel } from './mostrel'
+import { nembra } from './nembra'
+import { orsella } from './orsella'
+import { ulvasso } from './ulvasso'
+import { vantrel } from './vantrel'
+import { wendrack } from './wendrack'
+
+const profiles = {
+  danvick,
+  dudeduvedu,
+  lantero,
+  mostrel,
+  nembra,
+  orsella,
+  ulvasso,
+  vantrel,
+  wendrack,
+}
+type Name = keyof typeof profiles
 
 type Columns = Partial<Record<ReadingColumn, string | number>>
 
@@ -57,7 +78,7 @@ const photoOfSample = photo('拍照比例用户，需强制拍照')
 const photoOfEstimate = photo('估抄，需强制拍照')
 const photoAbove200 = photo('水量大于200，需强制拍照')
 
-const templateLine: Case[] = [
+const commonCases: Case[] = [
   ['', {}, refused('请输入本期行至！')],
   ['99', {}, lower],
   ['110.9', {}, saved({ byyl: 10, sfje: '25.00' })],
@@ -71,8 +92,8 @@ const templateLine: Case[] = [
   ['110', { isphoto: 1, photographed: true }, saved({ byyl: 10, sfje: '25.00' })],
 ]
 
-const ulvassoLine: Case[] = [
-  ...templateLine,
+const ulvassoCases: Case[] = [
+  ...commonCases,
   ['300', { waterType: 'C01:居民生活用水' }, saved({ byyl: 200, sfje: '500.00' })],
   ['301', { waterType: 'C01:居民生活用水' }, photoAbove200],
   ['1101', { waterType: 'O01:特种行业用水' }, saved({ byyl: 1001, sfje: '2502.50' })],
@@ -91,10 +112,10 @@ const thirdUsage: Case[] = [
   ['400', { lastWaterNum: 12 }, saved({ byyl: 300, sfje: '750.00' })],
 ]
 
-/** What happens on each screen, by its page, when a reader types this reading for this customer and saves. */
-const screens: Record<string, Case[]> = {
-  'dcopy/copyMeterDetailLantero': [
-    ...templateLine,
+/** What happens on each screen when a reader types this reading for this customer and saves. */
+const screens: Record<Name, Case[]> = {
+  lantero: [
+    ...commonCases,
     ['301', { waterType: 'C01:居民生活用水' }, photoAbove200],
     ['1100', { waterType: 'O01:特种行业用水' }, saved({ byyl: 1000, sfje: '2500.00' })],
     ['1101', { waterType: 'O01:特种行业用水' }, photo('水量大于1000，需强制拍照')],
@@ -107,18 +128,18 @@ const screens: Record<string, Case[]> = {
     ['110', { unsentOf: '2026-02-28' }, refused('检测出有历史抄表数据未上传，请先上传再抄表！')],
     ['110', { unsentOf: '2026-03-01' }, saved({ byyl: 10, sfje: '25.00' })],
   ],
-  'dcopy/copyMeterDetailUlvasso': [...ulvassoLine, ...thirdUsage],
-  'dcopy/copyMeterDetailMostrel': [
-    ...ulvassoLine,
+  ulvasso: [...ulvassoCases, ...thirdUsage],
+  mostrel: [
+    ...ulvassoCases,
     ['118', { lastWaterNum: '12,15,20' }, saved({ byyl: 18, sfje: '45.00' })],
     ['119', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
     ['114', { lastWaterNum: 30 }, asked(below, 'below')],
     ['400', { lastWaterNum: 'undefined' }, saved({ byyl: 300, sfje: '750.00' })],
   ],
-  'dcopy/copyMeterDetailDanvick': [...ulvassoLine, ...thirdUsage],
-  'dcopy/copyMeterDetailOrsella': [...ulvassoLine, ...thirdUsage],
-  'dcopy/copyMeterDetailWendrack': [
-    ...templateLine,
+  danvick: [...ulvassoCases, ...thirdUsage],
+  orsella: [...ulvassoCases, ...thirdUsage],
+  wendrack: [
+    ...commonCases,
     ['1000', { maxRead: '999' }, aboveMaximum],
     ['999', { maxRead: '999' }, saved({ byyl: 899, sfje: '2247.50' })],
     ['131', { avgwaterNum: 20 }, asked(above)],
@@ -126,7 +147,7 @@ const screens: Record<string, Case[]> = {
     ['125', { avgwaterNum: 60 }, asked(below)],
     ['119', { avgwaterNum: 60, lastWaterNum: 1 }, saved({ byyl: 19, sfje: '47.50' })],
   ],
-  'dcopy/copyMeterDetailNembra': [
+  nembra: [
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, lower],
     [
@@ -141,7 +162,7 @@ const screens: Record<string, Case[]> = {
       saved({ byyl: 50, sfje: '125.00', ycbz: 0, waterSupplement: 5 }),
     ],
   ],
-  'dcopy/copyMeterDetailDudeduvedu': [
+  dudeduvedu: [
     ['110', { cycleFlag: '1', cycleFinish: '1' }, refused(periodicCheck)],
     ['110', { cycleFlag: '1', cycleFinish: '2' }, saved({ byyl: 10, sfje: '25.00' })],
     ['', {}, refused('请输入本期行至！')],
@@ -160,7 +181,7 @@ const screens: Record<string, Case[]> = {
     ['119', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
     ['114', { lastWaterNum: 30 }, asked(below, 'below')],
   ],
-  copyMeterDetailVantrel: [
+  vantrel: [
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, lower],
     // The server's mark counts, not the word of the customer's state.
@@ -183,7 +204,7 @@ beforeEach(() => deleteSql('tb_task', '1 = 1'))
 const row = async () => (await selectSql<TaskRow>('select rowid, * from tb_task'))[0]
 
 /** Lets a reader who declines every question save the reading, and tells what he met. */
-async function save(screen: string, typed: string, special: Customer) {
+async function save(screen: Name, typed: string, special: Customer) {
   const { photographed, supplement, unsentOf, ...own } = special
   const customer = { ...usualCustomer, ...own }
   await insertSql('tb_task', Object.keys(customer).join(','), [customer])
@@ -200,7 +221,7 @@ async function save(screen: string, typed: string, special: Customer) {
     return false
   })
 
-  const session = new ReadingSession(profileOf(`pages/data/${screen}`), usualCustomer, services)
+  const session = new ReadingSession(profiles[screen], usualCustomer, services)
   await session.toGetItem()
   if (photographed) await session.camera.showCamera()
   session.checkNumber(typed)
@@ -216,7 +237,7 @@ async function save(screen: string, typed: string, special: Customer) {
   return Object.fromEntries(changed.filter(([column]) => !alwaysWritten.includes(column)))
 }
 
-describe.each(Object.entries(screens))('%s', (screen, cases) => {
+describe.each(Object.entries(screens) as [Name, Case[]][])('%s', (screen, cases) => {
   test.each(cases)('%j for %j: %j', async (typed, customer, happens) => {
     expect(await save(screen, typed, customer)).toEqual(happens)
   })
@@ -226,20 +247,20 @@ const everybody = '321 < 4 > 567'
 const alsoBackToRead = { 未抄: '321 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody }
 
 /** Whom the arrows bring up from the fourth of seven customers, by the tab of the list that opened the screen. */
-const walks: Record<string, Record<string, string>> = {
-  'dcopy/copyMeterDetailLantero': { 未抄: '3 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody },
-  'dcopy/copyMeterDetailUlvasso': alsoBackToRead,
-  'dcopy/copyMeterDetailMostrel': alsoBackToRead,
-  'dcopy/copyMeterDetailDanvick': alsoBackToRead,
-  'dcopy/copyMeterDetailOrsella': alsoBackToRead,
-  'dcopy/copyMeterDetailWendrack': { 未抄: everybody, 已抄: everybody },
-  'dcopy/copyMeterDetailNembra': {
+const walks: Record<Name, Record<string, string>> = {
+  lantero: { 未抄: '3 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody },
+  ulvasso: alsoBackToRead,
+  mostrel: alsoBackToRead,
+  danvick: alsoBackToRead,
+  orsella: alsoBackToRead,
+  wendrack: { 未抄: everybody, 已抄: everybody },
+  nembra: {
     未抄: '321 < 4 > 5',
     已抄未上传: '2 < 4 > 6',
     已抄已上传: '1 < 4 > 7',
   },
-  'dcopy/copyMeterDetailDudeduvedu': { 未抄: everybody, 已抄: '21 < 4 > 67' },
-  copyMeterDetailVantrel: { 未抄: '321 < 4 > 5', 已抄: '321 < 4 > 5' },
+  dudeduvedu: { 未抄: everybody, 已抄: '21 < 4 > 67' },
+  vantrel: { 未抄: '321 < 4 > 5', 已抄: '321 < 4 > 5' },
 }
 
 /** The first and the last are read and sent, their neighbours read. */
@@ -251,9 +272,9 @@ const book = [1, 2, 3, 4, 5, 6, 7].map((copyNo) => ({
   isupload: [1, 7].includes(copyNo) ? 1 : 0,
 }))
 
-async function walk(screen: string, tabtext: string, way: 'goLeft' | 'goRight') {
+async function walk(screen: Name, tabtext: string, way: 'goLeft' | 'goRight') {
   const query = { clientId: 'A4', sheetNo: 'S1', tabtext }
-  const session = new ReadingSession(profileOf(`pages/data/${screen}`), query, phone().services)
+  const session = new ReadingSession(profiles[screen], query, phone().services)
   await session.toGetItem()
   const met: unknown[] = []
   while (met.at(-1) !== session.state.item!.copyNo) {
@@ -263,13 +284,19 @@ async function walk(screen: string, tabtext: string, way: 'goLeft' | 'goRight') 
   return met.slice(1).join('')
 }
 
-describe.each(Object.entries(walks))('arrows of %s', (screen, tabs) => {
-  test.each(Object.entries(tabs))('%s: %s', async (tab, customers) => {
-    await insertSql('tb_task', Object.keys(book[0]).join(','), book)
-    const [back, forward] = [await walk(screen, tab, 'goLeft'), await walk(screen, tab, 'goRight')]
-    expect(`${back} < 4 > ${forward}`).toBe(customers)
-  })
-})
+describe.each(Object.entries(walks) as [Name, Record<string, string>][])(
+  'arrows of %s',
+  (screen, tabs) => {
+    test.each(Object.entries(tabs))('%s: %s', async (tab, customers) => {
+      await insertSql('tb_task', Object.keys(book[0]).join(','), book)
+      const [back, forward] = [
+        await walk(screen, tab, 'goLeft'),
+        await walk(screen, tab, 'goRight'),
+      ]
+      expect(`${back} < 4 > ${forward}`).toBe(customers)
+    })
+  },
+)
 
 const estimated = [
   { pam: '2', pav: '估抄' },
@@ -277,12 +304,12 @@ const estimated = [
 ]
 const waterstatus = [{ pam: '1', pav: '正常' }, ...estimated]
 
-test.each([
-  ['Ulvasso', '2', '3', 0],
-  ['Ulvasso', '2', '1', 1],
-  ['Ulvasso', '1', '2', 1],
-  ['Ulvasso', null, '2', 1],
-  ['Mostrel', '2', '3', 1],
+test.each<[Name, string | null, string, number]>([
+  ['ulvasso', '2', '3', 0],
+  ['ulvasso', '2', '1', 1],
+  ['ulvasso', '1', '2', 1],
+  ['ulvasso', null, '2', 1],
+  ['mostrel', '2', '3', 1],
 ])(
   '%s: a customer whose previous state was %s gets the state %s',
   async (name, gcbeizhu, pam, changes) => {
@@ -290,8 +317,7 @@ test.each([
     await insertSql('tb_task', Object.keys(customer).join(','), [customer])
     const { services, said } = phone()
     services.codes = async () => ({ ...noCodes, waterstatus, waterstatusgc: estimated })
-    const profile = profileOf(`pages/data/dcopy/copyMeterDetail${name}`)
-    const session = new ReadingSession(profile, usualCustomer, services)
+    const session = new ReadingSession(profiles[name], usualCustomer, services)
     await session.toGetItem()
     await setUsertype(session, findEntry(pam, waterstatus)!)
     expect(services.customer.updClientInfo).toHaveBeenCalledTimes(changes)

@@ -3,10 +3,10 @@ import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { thirdLastUsage } from '../rules/reference'
 import { notEstimatedTwice } from '../rules/waterState'
-import { ulvassoLayout, ulvassoLine, ulvassoMenu } from './ulvassoLine'
+import { ulvassoLayout, ulvassoFamily, ulvassoMenu } from './ulvassoFamily'
 
 export const ulvasso: ReadingProfile = {
-  ...ulvassoLine,
+  ...ulvassoFamily,
   reference: thirdLastUsage,
   position: 'always',
   stateRule: notEstimatedTwice,

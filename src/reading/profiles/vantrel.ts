@@ -1,29 +1,29 @@
-import { exchange, fields } from '../fields'
+import { fields } from '../fields'
 import { positionOn } from '../gates'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { changeOnRecord, zeroed } from '../rules/meter'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import {
-  lowerIsSavedWhenMarked,
+  lowerIsSavedWhereAllowed,
   notAboveMaximum,
   notLower,
   photoOfSample,
   typed,
 } from '../rules/usualChecks'
-import { templateLine } from './templateLine'
+import { commonProfile } from './commonProfile'
 
 export const vantrel: ReadingProfile = {
-  ...templateLine,
-  marked: changeOnRecord,
+  ...commonProfile,
+  mayReadLower: changeOnRecord,
   usage: [acrossTwoMeters((row) => zeroed(row) || changeOnRecord(row)), forwards],
 
   gates: [positionOn],
-  checks: [typed, lowerIsSavedWhenMarked, notLower, notAboveMaximum, photoOfSample],
-  save: { ...templateLine.save, columns: ['byyl'] },
-  after: { ...templateLine.after, advance: 'always' },
-  walk: { ...templateLine.walk, over: { other: ['all', 'unread'] } },
-  cancel: { ...templateLine.cancel, leaves: true },
+  checks: [typed, lowerIsSavedWhereAllowed, notLower, notAboveMaximum, photoOfSample],
+  save: { ...commonProfile.save, columns: ['byyl'] },
+  after: { ...commonProfile.after, advance: 'always' },
+  walk: { ...commonProfile.walk, stopsAt: { other: { back: 'all', forward: 'unread' } } },
+  cancel: { ...commonProfile.cancel, leaves: true },
   photo: { source: 'both', asks: true, joinsRow: false },
 
   layout: {
@@ -36,11 +36,21 @@ export const vantrel: ReadingProfile = {
       [fields.previousUsageAsOpened],
     ],
     below: [[fields.arrears], [fields.arrearsPeriods], [fields.caliber]],
-    folded: exchange(
-      templateLine.layout.folded,
-      [fields.averageUsage, fields.averageUsage, fields.mobileNumber],
-      [fields.arrearsPeriods, fields.balance],
-    ),
+    folded: [
+      [fields.copyMeterId],
+      [fields.previousDay],
+      [fields.averageUsage],
+      [fields.mobileNumber],
+      [fields.userState],
+      [fields.waterType],
+      [fields.changedOn],
+      [fields.oldMeterEnd],
+      [fields.thisDay],
+      [fields.changedUsage],
+      [fields.newMeterStart],
+      [fields.balance],
+      [fields.previousMemo],
+    ],
   },
   menu: [
     menu.map,

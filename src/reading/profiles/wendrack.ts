@@ -1,31 +1,31 @@
-import { exchange, fields, orZero } from '../fields'
+import { exchange, fields, orZero, without } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { averageUsage } from '../rules/reference'
 import {
-  lowerIsSavedWhenMarked,
+  lowerIsSavedWhereAllowed,
   notAboveMaximum,
   notLower,
   photoOfSample,
   typed,
   usageWithin,
 } from '../rules/usualChecks'
-import { customerLines, templateLine } from './templateLine'
+import { commonProfile, customerLines, foldedLines } from './commonProfile'
 
 export const wendrack: ReadingProfile = {
-  ...templateLine,
+  ...commonProfile,
   reference: averageUsage,
   checks: [
     typed,
-    lowerIsSavedWhenMarked,
+    lowerIsSavedWhereAllowed,
     notLower,
     notAboveMaximum,
     photoOfSample,
     ...usageWithin({ from: 20, above: 1.5, below: 0.5 }),
   ],
   walk: {
-    ...templateLine.walk,
-    over: { other: ['all', 'all'] },
+    ...commonProfile.walk,
+    stopsAt: { other: 'all' },
     swipe: { longerThan: 150, shorterThan: 300, setting: 'showS', savesTyped: true },
   },
   photo: { source: 'camera', asks: true, joinsRow: true },
@@ -41,9 +41,9 @@ export const wendrack: ReadingProfile = {
     ],
     folded: [
       ...exchange(
-        templateLine.layout.folded,
-        [fields.changedOn],
-        [fields.arrearsPeriods, orZero(fields.balance)],
+        without(foldedLines, fields.changedOn),
+        fields.arrearsPeriods,
+        orZero(fields.balance),
       ),
       [fields.ownerPhone],
       [fields.ownerMobile],

@@ -20,8 +20,8 @@ export interface Facts {
   checkManner: string
   /** The usage to compare with, where the edition and the row have one. */
   reference: number | undefined
-  /** A lower reading can be right: the meter was set to zero or replaced. */
-  marked: boolean
+  /** The meter was set to zero or replaced: a reading below the previous one can be right. */
+  mayReadLower: boolean
   /** A photo of the meter was taken during this visit. */
   photoTaken: boolean
   /** The customer's photos on record, whenever they were taken. */

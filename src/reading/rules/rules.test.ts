@@ -136,7 +136,7 @@ describe('checks', () => {
     memo: '',
     checkManner: '1',
     reference: undefined,
-    marked: false,
+    mayReadLower: false,
     photoTaken: false,
     photos: [{ iname: 'a.jpg', type: 'zc' }],
     shownFee: '',
@@ -154,7 +154,7 @@ describe('checks', () => {
     ['nothing typed', { reading: undefined }, 'refuse: 请输入本期行至！'],
     ['lower', { reading: 98, row: row({ preTo: '99' }) }, `refuse: ${lower}`],
     ['100 is above 99', { reading: 100, row: row({ preTo: '99' }) }, 'save'],
-    ['lower, marked, sample', { reading: 9, marked: true, row: row({ isphoto: 1 }) }, 'save'],
+    ['lower, marked, sample', { reading: 9, mayReadLower: true, row: row({ isphoto: 1 }) }, 'save'],
     ['lower, reversed', { reading: 480, row: row({ waterState: '3:倒转' }) }, 'save'],
     [
       'above the maximum',
@@ -176,7 +176,7 @@ describe('checks', () => {
   test.each<[string, Partial<Facts>, boolean]>([
     ['far above the last one', { reference: 10 }, true],
     ['of a lower reading', { reading: 480, usage: -20 }, true],
-    ['of a changed meter', { reference: 10, marked: true }, false],
+    ['of a changed meter', { reference: 10, mayReadLower: true }, false],
     ['that only lacks a photo', { reference: 20, row: row({ isphoto: 1 }) }, false],
     ['far above, and without a photo', { reference: 10, row: row({ isphoto: 1 }) }, true],
   ])('a usage %s is in doubt: %o', (_, given, doubtful) => {
@@ -202,7 +202,7 @@ describe('checks', () => {
     ['lower', { reading: 1 }, `refuse: ${lower}`],
     [
       'lower, marked, above the band',
-      { reading: 1, marked: true, row: row(limits), usage: 31 },
+      { reading: 1, mayReadLower: true, row: row(limits), usage: 31 },
       'ask: 实用水量大于异常上限！',
     ],
     ['no photo', { row: row(limits), photos: [] }, 'refuse: 请上传照片'],

@@ -9,14 +9,14 @@ export const typed: Check = {
   then: { do: 'refuse', text: '请输入本期行至！' },
 }
 
-/** A marked meter may start anew. Its reading is saved at once: no later check fits it. */
-export const lowerIsSavedWhenMarked: Check = {
-  when: (facts) => facts.marked && isLower(facts),
+/** The lower reading of a meter that started anew is saved at once: no later check fits it. */
+export const lowerIsSavedWhereAllowed: Check = {
+  when: (facts) => facts.mayReadLower && isLower(facts),
   then: { do: 'save' },
 }
 
 export const notLower: Check = {
-  when: (facts) => !facts.marked && isLower(facts),
+  when: (facts) => !facts.mayReadLower && isLower(facts),
   then: { do: 'refuse', text: '您输入的本期行至小于上期 有误 请确认！' },
   doubtsUsage: true,
 }

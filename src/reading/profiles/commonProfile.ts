@@ -6,15 +6,31 @@ import { zeroedOrChanged } from '../rules/meter'
 import { uploadForms } from '../rules/record'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
-/** Every record begins with the customer. */
+/** The lines that nearly every screen begins with. */
 export const customerLines: Line[] = [
   [fields.clientId, fields.copyNo],
   [fields.clientName],
   [fields.address],
 ]
 
-/** What the screens of the single utilities have in common. Each adds its checks and its differences. */
-export const templateLine = {
+/** What a reader needs only now and then. */
+export const foldedLines: Line[] = [
+  [fields.copyMeterId],
+  [fields.previousDay],
+  [fields.averageUsage],
+  [fields.userState],
+  [fields.waterType],
+  [fields.changedOn],
+  [fields.oldMeterEnd],
+  [fields.thisDay],
+  [fields.changedUsage],
+  [fields.newMeterStart],
+  [fields.arrearsPeriods],
+  [fields.previousMemo],
+]
+
+/** What most utilities' screens have in common. Each adds its checks, its menu and its differences. */
+export const commonProfile = {
   upload: { ...uploadForms.usual, texts: { refused: '上传抄表失败' } },
   entry: { clean: wholePart, maxLength: 10 },
   memo: {
@@ -23,7 +39,7 @@ export const templateLine = {
     advancedTo: 'empty',
     clean: withoutMemoSigns,
   },
-  marked: zeroedOrChanged,
+  mayReadLower: zeroedOrChanged,
   usage: [acrossTwoMeters(), forwardsWithSupplement],
   gates: [positionAllowed, positionOn],
   save: { columns: ['byyl', 'sfje'], photos: 'all' },
@@ -31,7 +47,7 @@ export const templateLine = {
   after: { advance: 'setting', saved: { text: '抄表成功', success: true }, atEnd: 'stays' },
   walk: {
     order: 'stored',
-    over: { 未抄: ['unread', 'unread'], 已抄: ['read', 'read'], other: ['all', 'all'] },
+    stopsAt: { 未抄: 'unread', 已抄: 'read', other: 'all' },
     says: true,
   },
   cancel: { clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile', 'gpspoint'] },
@@ -69,19 +85,6 @@ export const templateLine = {
       [fields.caliber],
       [fields.estimatedFee],
     ],
-    folded: [
-      [fields.copyMeterId],
-      [fields.previousDay],
-      [fields.averageUsage],
-      [fields.userState],
-      [fields.waterType],
-      [fields.changedOn],
-      [fields.oldMeterEnd],
-      [fields.thisDay],
-      [fields.changedUsage],
-      [fields.newMeterStart],
-      [fields.arrearsPeriods],
-      [fields.previousMemo],
-    ],
+    folded: foldedLines,
   },
 } satisfies Omit<ReadingProfile, 'checks' | 'menu'>

@@ -2,7 +2,7 @@ import { fields, type Layout, type Line } from '../fields'
 import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
 import {
-  lowerIsSavedWhenMarked,
+  lowerIsSavedWhereAllowed,
   notLower,
   photoAbove,
   photoOfEstimate,
@@ -10,9 +10,9 @@ import {
   typed,
   usageWithin,
 } from '../rules/usualChecks'
-import { customerLines, templateLine } from './templateLine'
+import { commonProfile, customerLines, foldedLines } from './commonProfile'
 
-/** What the line's menus begin with. */
+/** What the family's menus begin with. */
 export const ulvassoMenu: MenuEntry[] = [
   menu.map,
   menu.photos,
@@ -23,11 +23,11 @@ export const ulvassoMenu: MenuEntry[] = [
 ]
 
 /** The Ulvasso screen and those that follow it. Each adds the usage that it compares with, and its fields. */
-export const ulvassoLine: Omit<ReadingProfile, 'layout'> = {
-  ...templateLine,
+export const ulvassoFamily: Omit<ReadingProfile, 'layout'> = {
+  ...commonProfile,
   checks: [
     typed,
-    lowerIsSavedWhenMarked,
+    lowerIsSavedWhereAllowed,
     notLower,
     photoOfSample,
     photoAbove(200, 'C01'),
@@ -35,15 +35,15 @@ export const ulvassoLine: Omit<ReadingProfile, 'layout'> = {
     ...usageWithin({ from: 10, above: 1.5, below: 0.5, sounds: true }),
   ],
   walk: {
-    ...templateLine.walk,
+    ...commonProfile.walk,
     // Back to a customer who was just read, forward to the next one to read.
-    over: { ...templateLine.walk.over, 未抄: ['all', 'unread'] },
+    stopsAt: { ...commonProfile.walk.stopsAt, 未抄: { back: 'all', forward: 'unread' } },
   },
-  cancel: { ...templateLine.cancel, clearsUsage: true },
+  cancel: { ...commonProfile.cancel, clearsUsage: true },
   menu: [...ulvassoMenu, menu.cancelReading],
 }
 
-/** The line's layout: `meter` stands below the customer's address, `states` below his phone number. */
+/** The family's layout: `meter` stands below the customer's address, `states` below his phone number. */
 export const ulvassoLayout = (meter: Line[], states: Line[] = [[fields.waterState]]): Layout => ({
   above: [...customerLines, ...meter, [fields.previousUsage]],
   below: [
@@ -54,5 +54,5 @@ export const ulvassoLayout = (meter: Line[], states: Line[] = [[fields.waterStat
     [fields.caliber],
     [fields.estimatedFee],
   ],
-  folded: templateLine.layout.folded,
+  folded: foldedLines,
 })
