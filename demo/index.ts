@@ -22,8 +22,8 @@ export function createDemo(): express.Express {
   servers.use(express.json({ limit: '200mb' }))
   servers.use(express.urlencoded({ extended: false, limit: '200mb' }))
   servers.use(multer({ limits: { fileSize: 50_000_000 } }).any())
-  servers.use('/business/interface', businessServer(world))
-  servers.use('/business/workflowN/api/appService', workflowServer(world))
+  servers.use('/business/interface', businessServer())
+  servers.use('/business/workflowN/api/appService', workflowServer())
   servers.use('/platform/qtv-mobile-api', platformServer(world))
   servers.use('/services', outsideServices())
   servers.use((request, response) => {
@@ -59,5 +59,3 @@ const brokenBody: express.ErrorRequestHandler = (error: Error, _request, respons
   const status = 'status' in error ? Number(error.status) : 500
   response.status(status).json({ code: status, msg: error.message })
 }
-
-export default createDemo

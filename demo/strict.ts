@@ -124,7 +124,7 @@ export function tokenOf(request: Request): string {
   return (request.get('authorization') ?? '').replace(/^Bearer ?/, '')
 }
 
-export function tokenRefused(): GatewayRefusal {
+function tokenRefused(): GatewayRefusal {
   return new GatewayRefusal(401, '登录已过期，请重新登录', 'gateway.jwt_token_valid_fail-1')
 }
 
@@ -170,7 +170,7 @@ const bases =
   /^\/(business\/(interface|workflowN\/api\/appService)|platform\/qtv-mobile-api\/(api-user|api)|services\/[\w-]+)\//
 
 /** The path below the server's base. */
-export function endpointOf(request: Request): string {
+function endpointOf(request: Request): string {
   return (request.baseUrl + request.path).replace(bases, '')
 }
 

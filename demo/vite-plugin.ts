@@ -1,7 +1,8 @@
 import type { Express } from 'express'
 import { runnerImport, type Connect, type Plugin, type ViteDevServer } from 'vite'
+import type { createDemo } from '.'
 
-type DemoModule = { default: () => Express }
+type DemoModule = { createDemo: typeof createDemo }
 
 const entry = '/demo/index.ts'
 
@@ -21,7 +22,7 @@ export function demoServers({ except }: { except: string[] }): Plugin {
     },
     async configurePreviewServer(server) {
       const { module } = await runnerImport<DemoModule>(`.${entry}`)
-      server.middlewares.use(standIn(module.default()))
+      server.middlewares.use(standIn(module.createDemo()))
     },
   }
 }
@@ -35,7 +36,7 @@ function latestDemo(server: ViteDevServer): Connect.NextHandleFunction {
       const latest = (await server.ssrLoadModule(entry)) as DemoModule
       if (latest !== loaded) {
         loaded = latest
-        app = latest.default()
+        app = latest.createDemo()
       }
       app(request as never, response as never, next)
     } catch (error) {

@@ -47,7 +47,7 @@ it('takes every request in the form in which the app sends it', async () => {
   const file = await import('@/api/file')
 
   const tasks = await copy.getCopyData({ ...book, taskType: '1' })
-  const copyId = String(tasks.data![0]!.copyId)
+  const copyId = String(tasks.data![0].copyId)
   const point = { latitude: 32.05, longitude: 118.8 }
   const clock = { address: '', checkWorkDate: '2027-01-05', clockTime: '08:58:00', equipmentId: '' }
 

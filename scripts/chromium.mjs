@@ -5,7 +5,7 @@ const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-c
 const packages = ['chromium', 'fonts-noto-cjk']
 
 /** Where Chromium is: the path in CHROMIUM, else the first one on PATH. */
-export function findChromium() {
+function findChromium() {
   return process.env.CHROMIUM || names.map(onPath).find(Boolean)
 }
 

@@ -14,9 +14,9 @@ export function appManage(): Router {
       (call) => {
         const { userNo, signType, clockTime, checkWorkDate } = call.body
         reader(call, userNo)
-        if (!['签到', '签退'].includes(signType!)) throw new Refusal('打卡类型不正确')
-        if (!/^\d\d:\d\d:\d\d$/.test(clockTime!)) throw new Refusal('打卡时间格式不正确')
-        if (!/^\d{4}-\d\d-\d\d$/.test(checkWorkDate!)) throw new Refusal('打卡日期格式不正确')
+        if (!['签到', '签退'].includes(signType)) throw new Refusal('打卡类型不正确')
+        if (!/^\d\d:\d\d:\d\d$/.test(clockTime)) throw new Refusal('打卡时间格式不正确')
+        if (!/^\d{4}-\d\d-\d\d$/.test(checkWorkDate)) throw new Refusal('打卡日期格式不正确')
       },
       {
         encoding: 'json',

@@ -90,9 +90,9 @@ it.each([
 
 it('takes readings, names the main meter that comes too early, and remembers', async () => {
   const rows = await rowsOf()
-  const packet = { ...identity, param: [3, 4].map((at) => reading(rows[at]!, 99999)) }
+  const packet = { ...identity, param: [3, 4].map((at) => reading(rows[at], 99999)) }
   const first = await mis('api/salary/hv/uploadCopyData', packet)
-  expect(first.data).toEqual([{ hh: rows[4]!.clientId }])
+  expect(first.data).toEqual([{ hh: rows[4].clientId }])
   expect((await rowsOf()).map((row) => row.finished)).toEqual([0, 0, 0, 1, 0])
 
   const again = await mis('api/salary/hv/uploadCopyData', { ...packet, param: [packet.param[1]] })
@@ -105,7 +105,7 @@ it('takes readings, names the main meter that comes too early, and remembers', a
 
 it('takes a packet whole or not at all', async () => {
   const rows = await rowsOf()
-  const param = [reading(rows[0]!, 9999), { ...reading(rows[1]!, 9999), clientId: '42' }]
+  const param = [reading(rows[0], 9999), { ...reading(rows[1], 9999), clientId: '42' }]
   expect(await mis('api/salary/hv/uploadCopyData', { ...identity, param })).toMatchObject({
     code: 500,
     msg: '户号 42 不存在',

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import { pick } from '../../src/common/sqllite_utils/schema/pick'
 import { mis, Refusal } from '../strict'
 import { changeMeter, type Customer } from '../utility'
 import { coded, entryOf } from '../utility/dictionary'
@@ -30,8 +31,8 @@ export function clientInfo(): Router {
         const { userNo, clientId, fieldName, newValue } = call.body
         reader(call, userNo)
         const customer = customerOf(call, clientId)
-        if (!(fieldName! in changeable)) throw new Refusal(`字段 ${fieldName} 不允许修改`)
-        const column = changeable[fieldName!]
+        if (!(fieldName in changeable)) throw new Refusal(`字段 ${fieldName} 不允许修改`)
+        const column = changeable[fieldName]
         if (column) customer[column] = storedValue(column, String(newValue))
       },
       {
@@ -89,13 +90,11 @@ function changedThisMorning(customer: Customer): void {
 }
 
 function card(customer: Customer) {
-  const { clientId, clientName, address, meterNo, newTo, oldTo, balance } = customer
-  const { arrearsMoney, changewater, mobileNo } = customer
   return {
-    ...{ clientId, clientName, address, meterNo, newTo, oldTo, balance, arrearsMoney, changewater },
+    ...pick(customer, ['clientId', 'clientName', 'address', 'mobileNo', 'balance', 'arrearsMoney']),
+    ...pick(customer, ['meterNo', 'oldTo', 'newTo', 'changewater']),
     userState: String(customer.userState).split(':')[0],
     changWaterDate: customer.ztrq,
-    mobileNo,
     dxhm: customer.linkPhone,
   }
 }

@@ -75,7 +75,7 @@ function tasks(call: Call): unknown[] {
   const type = Number(taskType)
   if (type === 4 || type === 5) return assignedRows(call.world, userno, type)
   if (type !== 1) throw new Refusal(`任务类型 ${taskType} 不存在`)
-  const books = booksIn(sheetNo!)
+  const books = booksIn(sheetNo)
   return utility(call.world)
     .customersOf(userno)
     .filter((one) => !books || books.includes(String(one.sheetNo)))

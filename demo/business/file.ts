@@ -43,12 +43,12 @@ export function file(): Router {
 const safeName = /^[\w\-./]+\.(jpe?g|png|mp3|mp4|amr|wav)$/i
 
 function storePhotos({ world, body, files }: Call) {
-  const names = body.filename!.split(',')
+  const names = body.filename.split(',')
   if (!files.length) throw new Refusal('未收到文件')
   if (names.length !== files.length) throw new Refusal('文件名与文件数量不符')
   const part = (index: number) => (files.length === 1 ? ['file', 'file[0]'] : [`file[${index}]`])
   return files.map((sent, index) => {
-    const name = names[index]!
+    const name = names[index]
     if (!part(index).includes(sent.fieldname)) throw new Refusal(`文件域 ${sent.fieldname} 不正确`)
     if (!safeName.test(name) || name.includes('..')) throw new Refusal(`文件名 ${name} 不正确`)
     const id = sha1(sent.buffer)

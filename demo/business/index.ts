@@ -1,5 +1,4 @@
 import { Router } from 'express'
-import type { World } from '../world'
 import { api } from './api'
 import { appManage } from './appManage'
 import { appService } from './appService'
@@ -12,7 +11,7 @@ import { system } from './system'
 import { userInfo } from './userInfo'
 
 /** The business server: customers, readings, photos, attendance. One router a family of addresses. */
-export function businessServer(_world: World): Router {
+export function businessServer(): Router {
   const router = Router()
   router.use('/userInfo', userInfo(), clientInfo())
   router.use('/copy', copy())

@@ -20,7 +20,7 @@ export function salary(): Router {
         const known = utility(call.world)
         const books = known
           .booksOf(reader(call, userNo).userno)
-          .filter((book) => book.sheetNo.includes(sheetNo!))
+          .filter((book) => book.sheetNo.includes(sheetNo))
         return pageOf(books, page, pageNum).map((book) => {
           const customers = known.customersIn(book.sheetNo)
           const read = customers.filter((one) => one.finished === 1)
@@ -57,8 +57,8 @@ export function salary(): Router {
         const { userNo, sheetNo, clientId, page, pageNum } = call.body
         reader(call, userNo)
         const found = utility(call.world)
-          .customersIn(sheetNo!)
-          .filter((one) => String(one.clientId).includes(clientId!))
+          .customersIn(sheetNo)
+          .filter((one) => String(one.clientId).includes(clientId))
         return pageOf(found, page, pageNum).map((one) => ({
           clientName: one.clientName,
           clientId: one.clientId,

@@ -35,7 +35,7 @@ export function userInfo(): Router {
   )
   const sealedLogin = mis(
     ({ world, body }) => {
-      const user = whoSignsIn(world, loginRequestIn(body.encryptionData!))
+      const user = whoSignsIn(world, loginRequestIn(body.encryptionData))
       const reply = { ...loginReply(user), cipher: openSession(world, user) }
       return inLines(encrypt(JSON.stringify(reply), loginKey))
     },
@@ -50,7 +50,7 @@ export function userInfo(): Router {
     '/unifyPlatLogin',
     mis(
       ({ world, body }) => {
-        const user = whoSignsIn(world, { loginName: body.username!, pwd: body.password! })
+        const user = whoSignsIn(world, { loginName: body.username, pwd: body.password })
         return { username: user.account, userId: user.platformId, token: world.signIn(user) }
       },
       {
@@ -85,7 +85,7 @@ export function userInfo(): Router {
 
   router.post(
     '/getDataDictionary',
-    mis(({ body }) => dictionary(body.key!.split(',')), {
+    mis(({ body }) => dictionary(body.key.split(',')), {
       encoding: 'json',
       fields: { ...identity, deptNo: 'text?', key: 'filled' },
     }),

@@ -60,10 +60,10 @@ function wave(middle: number, rise: number, shift: number): Stroke {
 function paint(pixels: Uint8Array, at: number, stroke: Stroke, x: number, y: number): void {
   const cover = Math.min(1, Math.max(0, stroke.half + 0.5 - stroke.distance(x, y)))
   if (!cover) return
-  const below = (pixels[at + 3]! / 255) * (1 - cover)
+  const below = (pixels[at + 3] / 255) * (1 - cover)
   const alpha = cover + below
   stroke.colour.forEach((value, channel) => {
-    pixels[at + channel] = (value * cover + pixels[at + channel]! * below) / alpha
+    pixels[at + channel] = (value * cover + pixels[at + channel] * below) / alpha
   })
   pixels[at + 3] = alpha * 255
 }

@@ -29,7 +29,7 @@ export function login(world: World): Router {
   })
   router.get(
     '/user-api/api/v1/verify-code/verification',
-    platform(({ body }) => captchas().has(body.id!) && body.verifyCode === captchaCode, {
+    platform(({ body }) => captchas().has(body.id) && body.verifyCode === captchaCode, {
       encoding: 'query',
       access: 'anyone',
       fields: { id: 'filled', verifyCode: 'text' },
@@ -40,7 +40,7 @@ export function login(world: World): Router {
     '/auth-api/api/v1/uaa/mobile/auth/qtv/username',
     platform(
       ({ body }) => {
-        if (!tenants.includes(body.tenantCode!)) throw new Refusal('租户不存在')
+        if (!tenants.includes(body.tenantCode)) throw new Refusal('租户不存在')
         const user = world.whoIs(body.username, body.password)
         if (!user) throw new Refusal('用户名或密码错误')
         if (user.locked) throw new Refusal('该帐户已被锁定，请联系管理员')

@@ -110,19 +110,9 @@ const outsideApps: [menuName: string, menuIcon: string, platform: string][] = [
   ['管网看板', 'chart', 'web'],
 ]
 
-const firstChoice = [
-  ...[
-    '数据下载',
-    '表册信息',
-    '抄表上传',
-    '周期换表',
-    '用户查询',
-    '欠费查询',
-    '普查待办',
-    '考勤打卡',
-  ],
-  ...['停水任务', '报装任务', '巡检列表', '水表入库'],
-]
+/** What the home page offers before the user has a favourite. */
+const firstChoice = `数据下载 表册信息 抄表上传 周期换表 用户查询 欠费查询 普查待办 考勤打卡
+  停水任务 报装任务 巡检列表 水表入库`.split(/\s+/)
 
 /** Pages that another page opens, for a customer, a book, a photo or an address. */
 const openedByOthers = [

@@ -31,7 +31,7 @@ export function settings(): Router {
       ({ body, user }) => {
         // A refusal with the code 400 would end the login.
         if (body.oldPassword !== user.password) throw new GatewayRefusal(500, '原密码不正确')
-        user.password = body.newPassword!
+        user.password = body.newPassword
         return {}
       },
       { encoding: 'json', fields: { oldPassword: 'text', newPassword: 'filled' } },

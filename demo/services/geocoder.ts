@@ -13,9 +13,9 @@ export function geocoder(): Router {
   router.get('/ws/geocoder/v1/', (request, response) => {
     const { location } = request.query
     const [latitude, longitude] = String(location).split(',').map(Number)
-    if (!Number.isFinite(latitude) || !Number.isFinite(longitude) || Math.abs(latitude!) > 90)
+    if (!Number.isFinite(latitude) || !Number.isFinite(longitude) || Math.abs(latitude) > 90)
       return void response.json({ status: 310, message: '请求参数信息有误' })
-    const house = Math.round(Math.abs(latitude! + longitude!) * 10000)
+    const house = Math.round(Math.abs(latitude + longitude) * 10000)
     const recommend = `河东街道${streets[house % streets.length]}${1 + (house % 88)}号`
     const result = { address: `江北市城东区${recommend}`, formatted_addresses: { recommend } }
     response.json({ status: 0, message: 'query ok', result })

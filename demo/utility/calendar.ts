@@ -7,10 +7,6 @@ export function monthsAgo(months: number, day = 15): string {
   return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 }
 
-export function today(): string {
-  return monthsAgo(0, new Date().getDate())
-}
-
 /** The reading period so many months after this one: "202701". */
 export function period(later = 0): string {
   return monthsAgo(-later, 1).replaceAll('-', '').slice(0, 6)

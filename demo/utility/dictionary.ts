@@ -86,7 +86,7 @@ const entries: DictionaryEntry[] = Object.entries(kinds).flatMap(([pan, line]) =
   const [xm, ...coded] = line.split(' ')
   return coded.map((entry) => {
     const [pam, pav] = entry.split(':')
-    return { pan, pam: pam!, pav: pav!, xm: xm! }
+    return { pan, pam, pav, xm }
   })
 })
 

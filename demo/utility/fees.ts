@@ -22,7 +22,7 @@ const prices: Record<string, number[]> = {
 }
 
 const composition = Object.entries(prices).flatMap(([pam, components]) =>
-  components.map((price, index) => row('单价组成', pam, parts[index]!, price)),
+  components.map((price, index) => row('单价组成', pam, parts[index], price)),
 )
 
 /** All that the phone needs to estimate the fee of these customers. */

@@ -17,6 +17,6 @@ export function randomFrom(seed: number): Random {
   const between = (low: number, high: number) => low + Math.floor(next() * (high - low + 1))
   return Object.assign(next, {
     between,
-    pick: <T>(from: readonly T[]) => from[between(0, from.length - 1)]!,
+    pick: <T>(from: readonly T[]) => from[between(0, from.length - 1)],
   })
 }

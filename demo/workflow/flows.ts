@@ -2,7 +2,7 @@
 function steps(line: string) {
   return line.split(' ').map((step) => {
     const [stepname, nodetype] = step.split(':')
-    return { stepname: stepname!, nodetype: nodetype! }
+    return { stepname, nodetype }
   })
 }
 
@@ -32,6 +32,6 @@ const kinds: Record<string, string> = {
 export const workflowDictionary = Object.entries(kinds).flatMap(([pan, line]) =>
   line.split(' ').map((entry) => {
     const [pam, pav] = entry.split(':')
-    return { pan, pam: pam!, pav: pav! }
+    return { pan, pam, pav }
   }),
 )

@@ -1,16 +1,15 @@
 import { Router } from 'express'
 import { mis } from '../strict'
-import type { World } from '../world'
 import { flows, workflowDictionary } from './flows'
 
 /** The workflow engine: its dictionary and the flows that a user may start. */
-export function workflowServer(_world: World): Router {
+export function workflowServer(): Router {
   const router = Router()
   router.post(
     '/getDataDictionary',
     mis(
       ({ body }) => {
-        const wanted = body.key!.split(',').filter(Boolean)
+        const wanted = body.key.split(',').filter(Boolean)
         return workflowDictionary.filter(({ pan }) => !wanted.length || wanted.includes(pan))
       },
       { encoding: 'form', fields: { key: 'text', ltdno: 'text' } },

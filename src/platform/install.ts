@@ -15,7 +15,7 @@ export async function installPackage(file: Blob, name: string): Promise<void> {
 }
 
 /** A ZIP file that names an app's manifest among its files. */
-export async function isAppPackage(file: Blob): Promise<boolean> {
+async function isAppPackage(file: Blob): Promise<boolean> {
   if (!(await latin1(file.slice(0, 4))).startsWith('PK\x03\x04')) return false
   for (let at = 0; at < file.size; at += SLICE) {
     // The name may lie across the border of two slices.

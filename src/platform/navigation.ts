@@ -32,7 +32,7 @@ export interface Registry {
   loadFailed?(path: string): void
 }
 
-export type Kind = Exclude<Way, 'back'>
+type Kind = Exclude<Way, 'back'>
 type Interceptor = (kind: Kind, to: string) => void | false
 
 let registry: Registry = { pages: [], file: () => undefined, entryPage: '/' }
