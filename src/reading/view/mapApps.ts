@@ -1,6 +1,7 @@
+import { chooseFrom } from '@/common/chooseFrom'
 import { text } from '@/common/stored'
 import { bd09ToGcj02 } from '@/platform/datum'
-import { alert, chooseOne } from '@/platform/dialogs'
+import { alert } from '@/platform/dialogs'
 import { isAndroid, openApp } from '@/platform/phone'
 import type { TaskRow } from '../row'
 
@@ -30,13 +31,10 @@ const mapApps: { name: string; link(place: Place): string }[] = [
 
 /** Shows a GCJ-02 place in a map app of the reader's choice. */
 export async function openInMapApp(place: Place): Promise<void> {
-  const chosen = await chooseOne(
-    mapApps.map(({ name }) => name),
-    '选择地图应用',
-  )
-  if (chosen === undefined) return
+  const app = await chooseFrom(mapApps, ({ name }) => name, '选择地图应用')
+  if (!app) return
   const address = encodeURIComponent(place.address)
-  if (!(await openApp(mapApps[chosen].link({ ...place, address }))))
+  if (!(await openApp(app.link({ ...place, address }))))
     await alert({ title: '提示', content: '本机未安装指定的地图应用' })
 }
 

@@ -1,4 +1,5 @@
-import { chooseOne, toast } from '@/platform/dialogs'
+import { chooseFrom } from '@/common/chooseFrom'
+import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import type { ReadingSession } from '../../session'
 
@@ -7,16 +8,12 @@ export async function startFlow({ state, services }: ReadingSession): Promise<vo
   const { item } = state
   const flows = storage.get<{ flowcode: string; text: string }[]>('copyflowcode') ?? []
   if (!flows.length) return toast('暂无可办理的业务')
-  const chosen = await chooseOne(
-    flows.map(({ text }) => text),
-    '业务办理',
-  )
-  if (chosen === undefined) return
-  const { flowcode, text: title } = flows[chosen]
+  const flow = await chooseFrom(flows, ({ text }) => text, '业务办理')
+  if (!flow) return
   await services.screen.open('/pages/data/handleForm', {
-    flowcode,
+    flowcode: flow.flowcode,
     cardno: '',
-    title,
+    title: flow.text,
     userClientId: item?.clientId,
   })
 }

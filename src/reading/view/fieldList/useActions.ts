@@ -1,5 +1,7 @@
 import { ref, shallowRef } from 'vue'
+import { chooseFrom } from '@/common/chooseFrom'
 import { coded } from '@/common/coded'
+import type { Coded } from '@/common/dictionary'
 import { flag } from '@/common/stored'
 import { chooseOne } from '@/platform/dialogs'
 import { cancelDeFine, changeField, edits, setUsertype } from '../../customer'
@@ -14,12 +16,10 @@ import { showCost, usrtPrint } from './savedFee'
 import { startFlow } from './startFlow'
 
 async function showPop(session: ReadingSession) {
-  const states = session.state.codes.waterstatus
-  const chosen = await chooseOne(
-    states.map(({ pam, pav }) => (session.profile.stateChange === 'coded' ? coded(pam, pav) : pav)),
-    '用水状态',
-  )
-  if (chosen !== undefined) await setUsertype(session, states[chosen])
+  const { profile, state } = session
+  const nameOf = ({ pam, pav }: Coded) => (profile.stateChange === 'coded' ? coded(pam, pav) : pav)
+  const chosen = await chooseFrom(state.codes.waterstatus, nameOf, '用水状态')
+  if (chosen) await setUsertype(session, chosen)
 }
 
 async function baserice(session: ReadingSession) {

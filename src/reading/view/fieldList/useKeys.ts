@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { chooseOne } from '@/platform/dialogs'
+import { chooseFrom } from '@/common/chooseFrom'
 import { storage, storedText } from '@/platform/storage'
 import type { MenuAction } from '../../menu'
 import type { ReadingSession } from '../../session'
@@ -27,12 +27,9 @@ export function useKeys({ profile, services }: ReadingSession) {
 
   const actions: Actions = {
     async setColor() {
-      const chosen = await chooseOne(
-        colours.map(({ name }) => name),
-        '键盘颜色',
-      )
-      if (chosen === undefined) return
-      colour.value = colours[chosen].value
+      const chosen = await chooseFrom(colours, ({ name }) => name, '键盘颜色')
+      if (!chosen) return
+      colour.value = chosen.value
       storage.set('kc', colour.value)
       keypad.value = true
     },
