@@ -33,7 +33,7 @@ export class ReadingSession {
   readonly camera = new Camera(this)
   /** The customer that the page was opened for, as opposed to those reached from there. */
   private openedRow?: number
-  private lastSave = { at: 0, leaves: '' }
+  private lastSave = { at: 0, leftOnScreen: '' }
 
   constructor(
     readonly profile: ReadingProfile,
@@ -202,8 +202,8 @@ export class ReadingSession {
 
   /** Wet fingers tap more than once: as long as nothing new is entered, the next taps belong to the save. */
   private isTapTooMany(): boolean {
-    const { at, leaves } = this.lastSave
-    return Date.now() - at < 1000 && this.onScreen === leaves
+    const { at, leftOnScreen } = this.lastSave
+    return Date.now() - at < 1000 && this.onScreen === leftOnScreen
   }
 
   private get onScreen(): string {
@@ -226,7 +226,7 @@ export class ReadingSession {
       extraFee: number(state.extrateFee),
       memo: state.memoInfo,
       checkManner: state.checkManner,
-      reference: profile.reference?.(row, this.isOpened),
+      reference: profile.reference?.of(row, this.isOpened),
       mayReadLower: profile.mayReadLower(row),
       photoTaken: state.isphotoflag,
       shownFee: state.thisWaterFee,
@@ -250,7 +250,7 @@ export class ReadingSession {
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
     const delivered = this.delivery.take(saved, sends)
     await this.goOn(saved)
-    this.lastSave = { at: Date.now(), leaves: this.onScreen }
+    this.lastSave = { at: Date.now(), leftOnScreen: this.onScreen }
     if (sends) await this.delivery.hold(delivered)
     if (!online && after.notice) await services.notice?.(saved)
   }

@@ -1,31 +1,47 @@
 import { flag, text } from '@/common/stored'
 import type { TaskRow } from '../row'
 
-/**
- * The usage that a customer's new usage is held against, nothing when the row has none. `opened` marks the
- * customer that the page was opened for, as opposed to one reached from there.
- */
-export type Reference = (row: TaskRow, opened: boolean) => number | undefined
+/** The usage that a customer's new usage is held against. */
+export interface Reference {
+  /** What the reader knows it as. */
+  label: string
+  /** Nothing when the row has none. `opened`: the page was opened for this customer, not led to him by an arrow. */
+  of(row: TaskRow, opened: boolean): number | undefined
+}
 
 const leadingWhole = (value: string) => {
   const digits = /^\s*(\d+)/.exec(value)
   return digits ? Number(digits[1]) : undefined
 }
 
+const lastUsages = ({ lastWaterNum }: TaskRow) => text(lastWaterNum).split(',')
+
 /** `lastWaterNum` holds one usage, or several joined by commas: the first counts. */
-export const lastUsage: Reference = (row) => leadingWhole(text(row.lastWaterNum))
+export const lastUsage: Reference = {
+  label: '上期水量',
+  of: (row) => leadingWhole(lastUsages(row)[0]),
+}
 
 /** The third of several usages. When it was left empty, 1. */
-export const thirdLastUsage: Reference = (row) => {
-  const third = text(row.lastWaterNum).split(',')[2]
-  return third === '' ? 1 : leadingWhole(third ?? '')
+export const thirdLastUsage: Reference = {
+  label: '上期水量',
+  of(row) {
+    const third = lastUsages(row)[2]
+    return third === '' ? 1 : leadingWhole(third ?? '')
+  },
 }
 
 /** An unread customer that the page was opened for is held against the third usage, the others against the first. */
-export const lastUsageAsOpened: Reference = (row, opened) => {
-  const several = text(row.lastWaterNum).includes(',')
-  const third = opened && several && !flag(row.finished)
-  return third ? leadingWhole(text(row.lastWaterNum).split(',')[2] ?? '') : lastUsage(row, opened)
+export const lastUsageAsOpened: Reference = {
+  label: '上期水量',
+  of(row, opened) {
+    const [first, ...more] = lastUsages(row)
+    const third = opened && more.length > 0 && !flag(row.finished)
+    return leadingWhole(third ? (more[1] ?? '') : first)
+  },
 }
 
-export const averageUsage: Reference = (row) => leadingWhole(text(row.avgwaterNum))
+export const averageUsage: Reference = {
+  label: '平均水量',
+  of: (row) => leadingWhole(text(row.avgwaterNum)),
+}

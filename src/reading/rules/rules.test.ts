@@ -120,10 +120,10 @@ test.each([
   ['undefined', undefined, undefined, undefined],
 ])('last usages %j', (lastWaterNum, first, third, asOpened) => {
   const customer = row({ lastWaterNum, finished: 0 })
-  expect(lastUsage(customer, true)).toBe(first)
-  expect(thirdLastUsage(customer, true)).toBe(third)
-  expect(lastUsageAsOpened(customer, true)).toBe(asOpened)
-  expect(lastUsageAsOpened(customer, false)).toBe(first)
+  expect(lastUsage.of(customer, true)).toBe(first)
+  expect(thirdLastUsage.of(customer, true)).toBe(third)
+  expect(lastUsageAsOpened.of(customer, true)).toBe(asOpened)
+  expect(lastUsageAsOpened.of(customer, false)).toBe(first)
 })
 
 describe('checks', () => {

@@ -6,7 +6,7 @@ import type { ReadingSession } from '../session'
 
 export type Actions = Partial<Record<MenuAction, (session: ReadingSession) => unknown>>
 
-/** What a menu's entry does on every screen; a screen hands in what is its own. */
+/** What a menu's entry does on every screen. */
 export const commonActions: Actions = {
   downloadDate,
   printFun: (session) => session.printFun(),
@@ -20,10 +20,9 @@ export const commonActions: Actions = {
 /** The side menu, as the profile lists it for the customer on screen. `isOn` tells how a switch in it stands. */
 export function useMenu(
   session: ReadingSession,
-  own: Actions = {},
+  actions: Actions = commonActions,
   isOn: (does: MenuAction) => boolean | undefined = () => false,
 ) {
-  const all = { ...commonActions, ...own }
   return computed<ShownEntry[]>(() => {
     const { item } = session.state
     if (!item) return []
@@ -32,7 +31,7 @@ export function useMenu(
       .map(({ text, whileOn, does }) => ({
         text: (isOn(does) && whileOn) || text,
         danger: does === 'cancleCopyMeter',
-        run: () => void all[does]?.(session),
+        run: () => void actions[does]?.(session),
       }))
   })
 }
