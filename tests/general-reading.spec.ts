@@ -15,11 +15,9 @@ async function open(page: Page, edition: string, clientId: string, selectType = 
   await expect(page.getByText(clientId)).toBeVisible()
 }
 
-const press = (page: Page, ...keys: string[]) =>
-  keys.reduce(
-    (before, name) => before.then(() => page.getByRole('button', { name, exact: true }).tap()),
-    Promise.resolve(),
-  )
+async function press(page: Page, ...keys: string[]) {
+  for (const name of keys) await page.getByRole('button', { name, exact: true }).tap()
+}
 const stored = async (page: Page, clientId: string, columns: string) =>
   (await sql(page, `select ${columns} from tb_task where clientId = ?`, clientId))[0]
 

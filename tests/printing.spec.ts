@@ -1,7 +1,7 @@
 import { expect, test } from './fixtures'
 import { fakePrinter } from './fakePrinter'
 import { sql } from './phoneDatabase'
-import { signIn } from './steps'
+import { downloadBooks, signIn } from './steps'
 
 const task = {
   clientId: '3100456',
@@ -75,12 +75,7 @@ test('the reading page shows the fee and prints it, with a network and without',
 }) => {
   const printer = await fakePrinter(page)
   await signIn(page)
-  await page.goto('/#/pages/data/dataExtract')
-  await page.getByRole('button', { name: '展开' }).click()
-  await page.getByRole('checkbox', { name: '青石巷水厂宿舍' }).click()
-  await page.getByRole('button', { name: '下载', exact: true }).click()
-  await page.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('已下载表册：').locator('..')).toContainText('010201')
+  await downloadBooks(page, '青石巷水厂宿舍')
 
   const read = `update tb_task set finished = 1, isupload = 1, thisTO = '4000', byyl = 12,
     thiswaterfee = '41.40', thisCopyDate = '2027-01-01 08:00:00' returning clientId`

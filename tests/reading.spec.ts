@@ -1,16 +1,13 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from './steps'
+import { downloadBooks, downloadCodes, photograph, signIn } from './steps'
 
 /** A reader with the phone in her hand. She remembers what the screen showed when a reading was saved. */
 class Reader {
   readonly seen: Record<string, string> = {}
 
-  constructor(
-    private readonly page: Page,
-    private readonly picture: Buffer,
-  ) {}
+  constructor(private readonly page: Page) {}
 
   private get screen() {
     return this.page.locator('.reading-page').filter({ visible: true })
@@ -25,10 +22,7 @@ class Reader {
   }
 
   async photograph() {
-    const camera = this.page.waitForEvent('filechooser')
-    await this.key('拍照').tap()
-    const image = { name: 'image.jpg', mimeType: 'image/jpeg', buffer: this.picture }
-    await (await camera).setFiles(image)
+    await photograph(this.page, () => this.key('拍照').tap())
     await expect(this.key('照片1')).toBeVisible()
   }
 
@@ -113,7 +107,7 @@ let reader: Reader
 
 test.beforeEach(async ({ page }) => {
   await signIn(page)
-  reader = new Reader(page, await page.screenshot({ type: 'jpeg' }))
+  reader = new Reader(page)
   await downloadCodes(page)
   await downloadBooks(page, '青石巷片区二册')
 })
