@@ -2,6 +2,7 @@
  * Private files that outlive the page, found by their path ("_doc/photos/20240105/x.jpg").
  * They lie in the browser's origin-private file system.
  */
+
 const parts = (path: string) => path.split('/').filter((part) => part && part !== '.')
 
 const isMissing = (error: unknown) =>

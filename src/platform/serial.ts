@@ -3,6 +3,7 @@
  * the user chooses one; the app gets the device itself, without name or address. It may open that one again later
  * without asking. Only the last choice is kept, since nothing would tell two of them apart.
  */
+
 const SERIAL_PORT_PROFILE = '00001101-0000-1000-8000-00805f9b34fb'
 
 /** How long each may take, in ms. A printer without paper, for one, stays connected but takes no more data. */
