@@ -4,7 +4,7 @@ import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
-import { sendAllChecks, sendCheck } from '../upload/checks'
+import { sendAllChecks, sendCheck } from '../upload/sendChecks'
 import { findCheck, saveCheck, type CycleCheck } from './cycleCheck'
 
 vi.mock('@/api/cycle')

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { problemText } from '@/common/problemText'
 import { chooseOne, confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
-import { sendCheck } from '../upload/checks'
+import { sendCheck } from '../upload/sendChecks'
 import { checkChoices, findCheck, saveCheck, type CycleCheck } from './cycleCheck'
 
 /** What belongs to every check. Who can't tell, at a broken dial for example, may leave it out. */

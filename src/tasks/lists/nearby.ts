@@ -40,18 +40,23 @@ async function select(
 }
 
 /** The rows whose meter lies within reach, in the order in which they came. */
-function within(rows: ListRow[], here: Fix, reach: number, whole: boolean): NearbyRow[] {
+function within(
+  rows: ListRow[],
+  here: Fix,
+  reach: string,
+  { wholeMetres = true } = {},
+): NearbyRow[] {
   return rows.flatMap((row) => {
     const [longitude, latitude] = text(row.gpspoint).split(',').map(Number)
     const metres = distance({ longitude, latitude }, here)
-    return (whole ? Math.trunc(metres) : metres) <= reach ? [{ ...row, metres }] : []
+    return (wholeMetres ? Math.trunc(metres) : metres) <= Number(reach) ? [{ ...row, metres }] : []
   })
 }
 
 /** Meters near the phone that are still to be read (tab 0) or were read (tab 1). */
 export async function nearbyMeters(tab: number, here: Fix, reach: string): Promise<NearbyRow[]> {
   const { where, order, limit } = tabs[tab]
-  return within(await select({ sql: where }, order, limit), here, Number(reach), true)
+  return within(await select({ sql: where }, order, limit), here, reach)
 }
 
 /** The same among all rows, narrowed by the account number or else by the address. */
@@ -67,7 +72,7 @@ export async function searchNearby(
       : undefined
   const { sql, values } = narrowed ?? { sql: 'true' }
   const rows = await select({ sql: `${tabs[tab].where} and ${sql}`, values })
-  return within(rows, here, Number(reach), !narrowed)
+  return within(rows, here, reach, { wholeMetres: !narrowed })
 }
 
 export const nearbyCard = (row: NearbyRow): CardContent => ({

@@ -1,5 +1,3 @@
-import { installUser } from '@/api/appManage'
-import { isOk } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 
 const names = { asc: '正序', desc: '倒序' } as const
@@ -9,10 +7,4 @@ export const sortDirection = {
   name: () => storedText('sortdatalist') || names.asc,
   get: () => (sortDirection.name() === names.desc ? 'desc' : 'asc') as keyof typeof names,
   flip: () => storage.set('sortdatalist', names[sortDirection.get() === 'asc' ? 'desc' : 'asc']),
-}
-
-/** Learns whether the reader may read away from the meter: the reading screen asks for it offline. */
-export async function learnPositionCheck(): Promise<void> {
-  const reply = await installUser([{ insState: 2, userNo: storedText('userno') }]).catch(() => ({}))
-  if (isOk(reply) && 'data' in reply) storage.set('startcopyrange', reply.data?.length ?? 0)
 }

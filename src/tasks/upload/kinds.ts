@@ -3,8 +3,8 @@ import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 import { uploadForms, type TaskRow, type UploadForm, type UploadResult } from '@/reading'
 import { UNSENT } from '../unsent'
-import { sendAllChecks } from './checks'
 import { readingUpload } from './readingUpload'
+import { sendAllChecks } from './sendChecks'
 
 /** One kind of result on its way to the server, and what the reader is told. */
 export interface ResultUpload {
