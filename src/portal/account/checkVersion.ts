@@ -37,10 +37,10 @@ async function askBusinessServer() {
   if (Number(code) !== 1 && number(data) <= 0) return toast('无版本更新', { duration: 1500 })
   const content = '有新版本，请务必升级完成再进行操作!'
   if (!(await confirm({ title, content, cancelText: undefined }))) return
-  if (await mayLoseReadings()) await installUpgrade(packageAddress, waiting)
+  if (await agreesToLoseReadings()) await installUpgrade(packageAddress, waiting)
 }
 
-async function mayLoseReadings(): Promise<boolean> {
+async function agreesToLoseReadings(): Promise<boolean> {
   const [unsent] = await selectSql(`select 1 from tb_task where ${UNSENT} limit 1`)
   const content = '尚有未上传的抄表数据，如果更新系统将会丢失数据，是否继续更新?'
   return !unsent || confirm({ title, content })

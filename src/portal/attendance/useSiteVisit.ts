@@ -3,7 +3,7 @@ import { showTime } from '@/common/util'
 import { toast, withLoading } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
-import { isRecord, parsed } from '../messages/json'
+import { isRecord, parsed } from '../json'
 import { noPosition, usePlace } from './usePlace'
 
 const MOST_FIXES = 3

@@ -13,6 +13,7 @@ export interface WorkDay {
 }
 
 export function workDay(records: readonly SignRecord[]): WorkDay {
+  // Of more than two it can't be told which ones count.
   const [morning, evening] = records.length > 2 ? [] : records
   return { morning, evening, next: (['签到', '签退'] as const)[records.length] }
 }

@@ -1,8 +1,8 @@
-import { openOutside } from '../menus/menuRouter'
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
+import { isRecord, parsed } from '../json'
+import { openOutside } from '../menus/menuRouter'
 import { filterUrl } from './messageRoutes'
-import { isRecord, parsed } from './json'
 
 /** What a message asks the user to open. */
 export interface MessageAction {

@@ -16,7 +16,7 @@ export function useSignIn() {
   const form = reactive({ account: storedText('userNumber'), password: '', verifyCode: '' })
   const captcha = shallowRef<Captcha>()
   const busy = ref(false)
-  const uuid = ''
+  const uuid = '' // no server gives phones a code yet, but the requests have a place for it
 
   async function changeVerify() {
     try {
