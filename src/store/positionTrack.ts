@@ -1,9 +1,7 @@
-import { settings } from '@/config/settings'
-import { isOk, postMis } from '@/http/mis'
+import { identity, isOk, postMis } from '@/http/mis'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
-import { storedText } from '@/platform/storage'
 
 export interface Track {
   stop(): void
@@ -20,10 +18,11 @@ export function startTrack(checkid: string): Track {
 
 async function sendPoint(checkid: string): Promise<void> {
   const { longitude, latitude } = gcj02ToBd09(await getLocation({ type: 'gcj02', altitude: true }))
+  const { appId, ltdNo, userNo } = identity()
   const reply = await postMis('meterService/checkGpsUpload', {
-    appId: settings.appId,
-    ltdNo: storedText('ltdno') || NOBODY,
-    userNo: storedText('userno') || NOBODY,
+    appId,
+    ltdNo: ltdNo || NOBODY,
+    userNo: userNo || NOBODY,
     checkId: checkid,
     gpspoint: `${longitude},${latitude}`,
   })
