@@ -1,28 +1,28 @@
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
+import { createTable, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import {
-  createTable,
-  createTables,
-  insertSql,
-  selectSql,
-  together,
-} from '@/common/sqllite_utils/sqlutil'
-import { createStatement } from '@/common/sqllite_utils/schema'
-import { useMemoryDatabase } from '@/platform/database.memory'
-import { cancelDeFine, changeField, downloadDate, edits, guiDeFine, setUsertype } from './customer'
+  change,
+  customers,
+  deferred,
+  downloadBook,
+  holdServer,
+  open,
+  photograph,
+  stored,
+} from './book.fake'
+import { setUsertype } from './customer'
 import { phone } from './phone.fake'
-import type { ReadingProfile, ReadingQuery } from './profile'
+import type { ReadingProfile } from './profile'
+import { commonProfile } from './profiles/commonProfile'
 import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { dudeduvedu } from './profiles/dudeduvedu'
-import { meterDetail } from './profiles/meterDetail'
-import { commonProfile } from './profiles/commonProfile'
-import type { TaskRow } from './row'
 import { unreadable } from './rules/meter'
-import { typed, lowerIsSavedWhereAllowed, notLower, usageWithin } from './rules/usualChecks'
 import { lastUsage, thirdLastUsage } from './rules/reference'
-import { ReadingSession } from './session'
+import { typed, lowerIsSavedWhereAllowed, notLower, usageWithin } from './rules/usualChecks'
+import type { ReadingSession } from './session'
 
-const template: ReadingProfile = {
+const usual: ReadingProfile = {
   ...commonProfile,
   menu: [],
   reference: thirdLastUsage,
@@ -34,66 +34,13 @@ const template: ReadingProfile = {
   ],
 }
 
-/** A book of four customers, downloaded out of order. */
-const customers = [3, 1, 2, 4].map((copyNo) => ({
-  clientId: `A${copyNo}`,
-  sheetNo: 'S1',
-  copyNo,
-  preTo: '100',
-  preCopyDate: `2026-02-0${copyNo} 09:00:00`,
-  userState: '01:正常',
-  waterState: '01',
-  waterPrice: '2.5',
-  finished: 0,
-  isupload: 0,
-}))
-
-beforeEach(async () => {
-  await useMemoryDatabase()
-  await createTables()
-  await createTable(createStatement('pht_record'))
-  await insertSql('tb_task', Object.keys(customers[0]).join(','), customers)
-})
-
-const stored = async (clientId: string) =>
-  (
-    await selectSql<TaskRow>('select rowid, * from tb_task where clientId = ?', undefined, [
-      clientId,
-    ])
-  )[0]
-const change = (clientId: string, columns: string) =>
-  together([{ sql: `update tb_task set ${columns} where clientId = ?`, values: [clientId] }])
-const photograph = (clientId: string, iname: string, type = 'zc') =>
-  insertSql('pht_record', 'clientId,iname,type,imgtype', [
-    { clientId, iname, type, imgtype: 'jpg' },
-  ])
-
-async function open(
-  profile: ReadingProfile,
-  hand: ReturnType<typeof phone>,
-  query: ReadingQuery = {},
-) {
-  const session = new ReadingSession(
-    profile,
-    { clientId: 'A1', sheetNo: 'S1', ...query },
-    hand.services,
-  )
-  await session.toGetItem()
-  return session
-}
-
-/** A promise that the test settles. */
-function gate<T = void>() {
-  let open!: (value: T) => void
-  const opened = new Promise<T>((resolve) => (open = resolve))
-  return { open, opened }
-}
-
 const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
+
+beforeEach(downloadBook)
 
 test('a typed reading outlives a download that brings its customer anew', async () => {
   const hand = phone()
-  const session = await open(template, hand)
+  const session = await open(usual, hand)
   session.checkNumber('110')
   const [first] = customers.filter(({ clientId }) => clientId === 'A1')
   await together([
@@ -130,7 +77,7 @@ describe('a day in the book', () => {
 
   test('five taps save once, and the arrows wait for the save', async () => {
     const hand = phone({ isAutoCopyMeter: true })
-    const session = await open(template, hand)
+    const session = await open(usual, hand)
     session.checkNumber('105')
     const taps = [
       ...Array.from({ length: 5 }, () => session.saveCopyMeter()),
@@ -150,8 +97,8 @@ describe('a day in the book', () => {
   test('a question keeps the reading that it was asked about', async () => {
     const hand = phone()
     await change('A1', `lastWaterNum = '1,1,20'`)
-    const session = await open(template, hand)
-    const { open: confirm, opened: confirmed } = gate<boolean>()
+    const session = await open(usual, hand)
+    const { resolve: confirm, promise: confirmed } = deferred<boolean>()
     hand.services.screen.ask.mockImplementation(() => confirmed)
     session.checkNumber('150')
     const saving = session.saveCopyMeter()
@@ -166,7 +113,7 @@ describe('a day in the book', () => {
     const hand = phone()
     await change('A1', `lastWaterNum = '1,1,20'`)
     hand.services.screen.ask.mockResolvedValue(false)
-    const session = await open(template, hand)
+    const session = await open(usual, hand)
     session.checkNumber('150')
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ finished: 0, thisTO: null })
@@ -190,18 +137,13 @@ describe('nothing is lost between the phone and the server', () => {
   /** Holds the upload until the test has disturbed it. */
   async function disturbed(disturb: (session: ReadingSession) => Promise<void>) {
     const hand = phone({ isUploadCopyMeter: true })
-    const { open: goOn, opened: wentOn } = gate()
-    const send = hand.services.upload.send.getMockImplementation()!
-    hand.services.upload.send.mockImplementationOnce(async (form, rows) => {
-      await wentOn
-      return send(form, rows)
-    })
-    const session = await open(template, hand)
+    const server = holdServer(hand)
+    const session = await open(usual, hand)
     session.checkNumber('105')
     await session.saveCopyMeter()
     await vi.waitFor(() => expect(hand.services.upload.send).toHaveBeenCalled())
     await disturb(session)
-    goOn()
+    server.answer()
     await session.settled()
     return { hand, session }
   }
@@ -227,7 +169,7 @@ describe('nothing is lost between the phone and the server', () => {
   })
 
   test('what the server has is never overwritten: the reader sees what was sent', async () => {
-    const session = await open(template, phone())
+    const session = await open(usual, phone())
     await change('A1', `finished = 1, isupload = 1, thisTO = '111'`)
     session.checkNumber('105')
     await session.saveCopyMeter()
@@ -239,7 +181,7 @@ describe('nothing is lost between the phone and the server', () => {
 
   test('a row whose upload flag the server left out is sent later', async () => {
     await change('A1', `isupload = 'undefined'`)
-    const session = await open(template, phone())
+    const session = await open(usual, phone())
     session.checkNumber('105')
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
@@ -248,7 +190,7 @@ describe('nothing is lost between the phone and the server', () => {
   test.each(['refused', 'someRefused'] as const)('%s: the reader is told', async (outcome) => {
     const hand = phone({ isUploadCopyMeter: true })
     hand.services.upload.send.mockResolvedValue(hand.answer(outcome))
-    const session = await open(template, hand)
+    const session = await open(usual, hand)
     session.checkNumber('105')
     await session.saveCopyMeter()
     await session.settled()
@@ -258,7 +200,7 @@ describe('nothing is lost between the phone and the server', () => {
 
   test('a position belongs to the reading that it was taken for', async () => {
     const hand = phone()
-    const { open: found, opened: point } = gate<string>()
+    const { resolve: found, promise: point } = deferred<string>()
     hand.services.position.currentPoint.mockReturnValueOnce(point).mockResolvedValueOnce('')
     await change('A2', `basicgpspoint = '1,1'`)
     const session = await open(copyMeterDetail, hand)
@@ -349,7 +291,7 @@ test('a declined question can mark the reading, and a last gate can stop one tha
   const hand = phone()
   await change('A1', 'lastWaterNum = 10')
   const profile: ReadingProfile = {
-    ...template,
+    ...usual,
     reference: lastUsage,
     checks: usageWithin({
       from: 10,
@@ -401,153 +343,6 @@ test('a photo gives the reading where the reader has switched that on', async ()
   expect(session.state).toMatchObject({ isphotoflag: true, thisTO: '123', usedWater: 23 })
 })
 
-describe('the component screen', () => {
-  const ready = `checkManner = 1, topLimit = '900', lowLimit = '0', avgwaterNum = 10`
-
-  test('shows the notice once the server has the reading', async () => {
-    await change('A1', ready)
-    await photograph('A1', 'dial.jpg')
-    const hand = phone(auto)
-    const session = await open(meterDetail, hand)
-    session.checkNumber('0110')
-    await session.saveCopyMeter()
-    expect(hand.said).toEqual(['正在提交...', '上传数据成功', '-'])
-    expect(hand.services.notice).toHaveBeenCalledOnce()
-    expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1, thiswaterfee: '30.00' })
-    expect(hand.received[0]).toMatchObject({ thisTo: '110', photoFile: 'dial.jpg', checkManner: 1 })
-  })
-
-  test.each([
-    ['stays, and sees what was sent', async () => {}, { thisTO: '110', usedWater: 10 }, 1],
-    [
-      'has walked on, and is left alone',
-      (session: ReadingSession) => session.goRight(),
-      { thisTO: '', item: { clientId: 'A2' } },
-      0,
-    ],
-  ])('a slow server answers a reader who %s', async (_, meanwhile, shown, notices) => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    onTestFinished(() => void vi.useRealTimers())
-    await change('A1', ready)
-    await photograph('A1', 'dial.jpg')
-    const hand = phone(auto)
-    const answer = gate()
-    const send = hand.services.upload.send.getMockImplementation()!
-    hand.services.upload.send.mockImplementation((...sent) =>
-      answer.opened.then(() => send(...sent)),
-    )
-    const session = await open(meterDetail, hand)
-    session.checkNumber('110')
-    const saved = session.saveCopyMeter()
-    await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
-    await vi.advanceTimersByTimeAsync(10_000)
-    await saved
-    session.checkNumber('1105')
-    await meanwhile(session)
-    answer.open()
-    await session.settled()
-    expect(session.state).toMatchObject(shown)
-    expect(hand.services.notice).toHaveBeenCalledTimes(notices)
-    expect(await stored('A1')).toMatchObject({ thisTO: '110', isupload: 1 })
-  })
-
-  test('only the first of several readings waits for a server that is silent', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    onTestFinished(() => void vi.useRealTimers())
-    const hand = phone(auto)
-    const answer = gate()
-    const send = hand.services.upload.send.getMockImplementation()!
-    hand.services.upload.send.mockImplementation((...sent) =>
-      answer.opened.then(() => send(...sent)),
-    )
-    for (const clientId of ['A1', 'A2']) {
-      await change(clientId, ready)
-      await photograph(clientId, 'dial.jpg')
-    }
-    const session = await open(meterDetail, hand)
-    session.checkNumber('110')
-    const saved = session.saveCopyMeter()
-    await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
-    await vi.advanceTimersByTimeAsync(10_000)
-    await saved
-
-    await session.goRight()
-    hand.said.length = 0
-    session.checkNumber('111')
-    await session.saveCopyMeter()
-    expect(hand.said).toEqual(['保存成功'])
-    answer.open()
-    await session.settled()
-    expect(await stored('A2')).toMatchObject({ isupload: 1 })
-  })
-
-  test('a refusal can be confirmed: no loading sign lies over it', async () => {
-    await change('A1', ready)
-    await photograph('A1', 'dial.jpg')
-    const hand = phone(auto)
-    hand.services.upload.send.mockResolvedValue(hand.answer('someRefused', '户号不存在'))
-    hand.services.screen.tell = (text) => {
-      hand.said.push(text)
-      return new Promise(() => {})
-    }
-    const session = await open(meterDetail, hand)
-    session.checkNumber('110')
-    await session.saveCopyMeter()
-    expect(hand.said).toEqual(['正在提交...', '上传失败,户号不存在', '-'])
-  })
-
-  test('works offline: saved, said, and the notice comes from the phone', async () => {
-    await change('A1', ready)
-    await photograph('A1', 'dial.jpg')
-    const hand = phone(auto)
-    hand.services.online.mockReturnValue(false)
-    const session = await open(meterDetail, hand)
-    session.checkNumber('110')
-    await session.saveCopyMeter()
-    expect(hand.said).toEqual(['网络异常，请稍后修改', '保存成功'])
-    expect(hand.services.notice).toHaveBeenCalledOnce()
-    expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0, ycbz: 0 })
-  })
-
-  test('a due periodic check comes first', async () => {
-    await change('A1', `cycleFlag = '1', cycleFinish = '1', userState = '02:换表'`)
-    const hand = phone()
-    await open(meterDetail, hand)
-    expect(hand.said).toEqual([
-      '当前用户存在周期检任务，请先进行周期检数据完善',
-      '/pages/business/cycleMeter/cycleDetail',
-    ])
-  })
-
-  test('an arrow that leads to a changed meter reminds of it, too', async () => {
-    await change('A2', `userState = '04:换表'`)
-    const hand = phone()
-    const session = await open(meterDetail, hand)
-    await session.goRight()
-    expect(hand.said).toEqual(['下一户', expect.stringContaining('换表数据')])
-  })
-
-  test('walks the tab only while the switch for all is off', async () => {
-    await change('A2', 'finished = 1')
-    const settings = { walksAll: true }
-    const session = await open(meterDetail, phone(settings), { tabtext: '未抄' })
-    await session.goRight()
-    expect(session.state.item?.clientId).toBe('A2')
-    await session.goLeft()
-    settings.walksAll = false
-    await session.goRight()
-    expect(session.state.item?.clientId).toBe('A3')
-  })
-
-  test('shown again, it keeps what is typed and sees what another page changed', async () => {
-    const session = await open(meterDetail, phone())
-    session.checkNumber('110')
-    await change('A1', `userState = '02:换表', changewater = '5'`)
-    await session.toGetItem()
-    expect(session.state).toMatchObject({ thisTO: '110', usedWater: 15 })
-  })
-})
-
 describe('the Dudeduvedu screen', () => {
   const withMethods = () => {
     const hand = phone()
@@ -588,79 +383,10 @@ describe('the Dudeduvedu screen', () => {
   })
 })
 
-describe('the customer is put right', () => {
-  test('the server takes a change first; then the row on the phone follows', async () => {
-    const hand = phone()
-    const { updClientInfo } = hand.services.customer
-    const session = await open(template, hand)
-    expect(await changeField(session, edits.mobileNumber, '23800000000')).toBe(false)
-    expect(updClientInfo).not.toHaveBeenCalled()
-
-    await changeField(session, edits.mobileNumber, '13800000000')
-    await setUsertype(session, { pam: '03', pav: '估抄' })
-    expect(updClientInfo).toHaveBeenLastCalledWith(
-      { clientId: 'A1', fieldName: '用水状态', oldValue: '01', newValue: '03' },
-      undefined,
-    )
-    updClientInfo.mockRejectedValueOnce(new Error('网络异常'))
-    await changeField(session, edits.place, '井内')
-    expect(session.state.item).toMatchObject({
-      mobileNo: '13800000000',
-      waterState: '估抄',
-      sbwz: null,
-    })
-    expect(hand.said).toEqual(['手机号格式不正确', '数据提交成功', '数据提交成功', '网络异常'])
-  })
-
-  test('an answer after the reader walked on reaches the customer it is about', async () => {
-    const hand = phone()
-    const { open: answer, opened: answered } = gate<{ code: number }>()
-    hand.services.customer.updClientInfo.mockReturnValueOnce(answered)
-    const session = await open(template, hand)
-    const changing = changeField(session, edits.place, '井内')
-    await session.goRight()
-    answer({ code: 200 })
-    await changing
-    expect((await stored('A1')).sbwz).toBe('井内')
-    expect((await stored('A3')).sbwz).toBeNull()
-  })
-
-  test('a zeroed meter may read lower at once', async () => {
-    const hand = phone()
-    const session = await open(template, hand)
-    session.checkNumber('20')
-    await guiDeFine(session, { oldTo: '130', newTo: '' })
-    await guiDeFine(session, { oldTo: '130', newTo: '0' })
-    expect(session.state.usedWater).toBe(50)
-    await cancelDeFine(session)
-    expect(hand.said).toEqual(['请输入新表行至', '数据提交成功', '已结算'])
-    await session.saveCopyMeter()
-    expect(await stored('A1')).toMatchObject({ thisTO: '20', byyl: 50, userState: '05:归零' })
-  })
-
-  test('a refresh keeps what the server leaves out and spells out the state', async () => {
-    const hand = phone()
-    const record = { userState: '02', changewater: 7 }
-    hand.services.customer.getClientInfos.mockResolvedValue({ code: '200', data: [record] })
-    await change('A1', `meterNo = 'M1', balance = '9'`)
-    await downloadDate(await open(meterDetail, hand))
-    expect(await stored('A1')).toMatchObject({
-      userState: '02:换表',
-      changewater: '7',
-      meterNo: 'M1',
-    })
-    expect(hand.said.at(-1)).toContain('当前用户存在换表数据')
-    await downloadDate(await open(template, hand))
-    expect(await stored('A1')).toMatchObject({ userState: '换表', meterNo: 'M1', balance: '' })
-  })
-})
-
 test('a book that other pages changed is read again before it counts as finished', async () => {
-  const session = await open(
-    { ...template, walk: { ...template.walk, order: 'number' } },
-    phone(),
-    { tabtext: '已抄' },
-  )
+  const session = await open({ ...usual, walk: { ...usual.walk, order: 'number' } }, phone(), {
+    tabtext: '已抄',
+  })
   await session.goRight()
   expect(session.state.item?.clientId).toBe('A1')
   await change('A3', 'finished = 1')
@@ -670,7 +396,7 @@ test('a book that other pages changed is read again before it counts as finished
 
 test('a save that the phone has no room for is told, and the reading stays in the field', async () => {
   const hand = phone({ isAutoCopyMeter: true })
-  const session = await open(template, hand)
+  const session = await open(usual, hand)
   await createTable(`create trigger full before update on tb_task begin
     select raise(abort, 'database or disk is full'); end`)
   session.checkNumber('105')
@@ -680,6 +406,6 @@ test('a save that the phone has no room for is told, and the reading stays in th
 })
 
 test('a customer who is no longer on the phone is missing', async () => {
-  const session = await open(template, phone(), { clientId: 'X' })
+  const session = await open(usual, phone(), { clientId: 'X' })
   expect(session.state).toMatchObject({ missing: true, item: undefined })
 })

@@ -1,0 +1,144 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { change, downloadBook, holdServer, open, photograph, stored } from '../book.fake'
+import { phone } from '../phone.fake'
+import type { ReadingSession } from '../session'
+import { meterDetail } from './meterDetail'
+
+const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
+
+beforeEach(downloadBook)
+
+/** Leaves nothing to demand or to ask when this customer's reading is saved. */
+async function makeReady(clientId: string) {
+  await change(clientId, `checkManner = 1, topLimit = '900', lowLimit = '0', avgwaterNum = 10`)
+  await photograph(clientId, 'dial.jpg')
+}
+
+test('shows the notice once the server has the reading', async () => {
+  await makeReady('A1')
+  const hand = phone(auto)
+  const session = await open(meterDetail, hand)
+  session.checkNumber('0110')
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['正在提交...', '上传数据成功', '-'])
+  expect(hand.services.notice).toHaveBeenCalledOnce()
+  expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1, thiswaterfee: '30.00' })
+  expect(hand.received[0]).toMatchObject({ thisTo: '110', photoFile: 'dial.jpg', checkManner: 1 })
+})
+
+test.each([
+  ['stays, and sees what was sent', async () => {}, { thisTO: '110', usedWater: 10 }, 1],
+  [
+    'has walked on, and is left alone',
+    (session: ReadingSession) => session.goRight(),
+    { thisTO: '', item: { clientId: 'A2' } },
+    0,
+  ],
+])('a slow server answers a reader who %s', async (_, meanwhile, shown, notices) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await makeReady('A1')
+  const hand = phone(auto)
+  const server = holdServer(hand)
+  const session = await open(meterDetail, hand)
+  session.checkNumber('110')
+  const saved = session.saveCopyMeter()
+  await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
+  await vi.advanceTimersByTimeAsync(10_000)
+  await saved
+  session.checkNumber('1105')
+  await meanwhile(session)
+  server.answer()
+  await session.settled()
+  expect(session.state).toMatchObject(shown)
+  expect(hand.services.notice).toHaveBeenCalledTimes(notices)
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', isupload: 1 })
+})
+
+test('only the first of several readings waits for a server that is silent', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const hand = phone(auto)
+  const server = holdServer(hand)
+  await makeReady('A1')
+  await makeReady('A2')
+  const session = await open(meterDetail, hand)
+  session.checkNumber('110')
+  const saved = session.saveCopyMeter()
+  await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
+  await vi.advanceTimersByTimeAsync(10_000)
+  await saved
+
+  await session.goRight()
+  hand.said.length = 0
+  session.checkNumber('111')
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['保存成功'])
+  server.answer()
+  await session.settled()
+  expect(await stored('A2')).toMatchObject({ isupload: 1 })
+})
+
+test('a refusal can be confirmed: no loading sign lies over it', async () => {
+  await makeReady('A1')
+  const hand = phone(auto)
+  hand.services.upload.send.mockResolvedValue(hand.answer('someRefused', '户号不存在'))
+  hand.services.screen.tell = (text) => {
+    hand.said.push(text)
+    return new Promise(() => {})
+  }
+  const session = await open(meterDetail, hand)
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['正在提交...', '上传失败,户号不存在', '-'])
+})
+
+test('works offline: saved, said, and the notice comes from the phone', async () => {
+  await makeReady('A1')
+  const hand = phone(auto)
+  hand.services.online.mockReturnValue(false)
+  const session = await open(meterDetail, hand)
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['网络异常，请稍后修改', '保存成功'])
+  expect(hand.services.notice).toHaveBeenCalledOnce()
+  expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0, ycbz: 0 })
+})
+
+test('a due periodic check comes first', async () => {
+  await change('A1', `cycleFlag = '1', cycleFinish = '1', userState = '02:换表'`)
+  const hand = phone()
+  await open(meterDetail, hand)
+  expect(hand.said).toEqual([
+    '当前用户存在周期检任务，请先进行周期检数据完善',
+    '/pages/business/cycleMeter/cycleDetail',
+  ])
+})
+
+test('an arrow that leads to a changed meter reminds of it, too', async () => {
+  await change('A2', `userState = '04:换表'`)
+  const hand = phone()
+  const session = await open(meterDetail, hand)
+  await session.goRight()
+  expect(hand.said).toEqual(['下一户', expect.stringContaining('换表数据')])
+})
+
+test('walks the tab only while the switch for all is off', async () => {
+  await change('A2', 'finished = 1')
+  const settings = { walksAll: true }
+  const session = await open(meterDetail, phone(settings), { tabtext: '未抄' })
+  await session.goRight()
+  expect(session.state.item?.clientId).toBe('A2')
+  await session.goLeft()
+  settings.walksAll = false
+  await session.goRight()
+  expect(session.state.item?.clientId).toBe('A3')
+})
+
+test('shown again, it keeps what is typed and sees what another page changed', async () => {
+  const session = await open(meterDetail, phone())
+  session.checkNumber('110')
+  await change('A1', `userState = '02:换表', changewater = '5'`)
+  await session.toGetItem()
+  expect(session.state).toMatchObject({ thisTO: '110', usedWater: 15 })
+})
