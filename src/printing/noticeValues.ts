@@ -11,7 +11,7 @@ export type NoticeRow = Partial<Record<keyof TableRow<'tb_task'>, SqlValue>>
 export type NoticeValues = ReturnType<typeof noticeValues>
 
 /** From the 26th on, a notice is that of the next month. */
-export function noticeMonth(now: Date): string {
+function noticeMonth(now: Date): string {
   const month = new Date(now.getFullYear(), now.getMonth() + (now.getDate() > 25 ? 1 : 0))
   return `${month.getFullYear()}年${month.getMonth() + 1}月`
 }
