@@ -75,6 +75,7 @@ export interface ReadingProfile {
     correctable?: boolean
   }
   memo: {
+    /** For the customer that the page is opened for, for one reached by an arrow, and for the next after a save. */
     opened: MemoStart
     walkedTo: MemoStart
     advancedTo: MemoStart
