@@ -1,22 +1,27 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
 import { photographPlace, signIn } from './steps'
 
-const CUSTOMER = '3100456'
+/** Puts a customer on the phone who was read, with an earlier photo, and adds one of the meter's place. */
+async function takePhoto(page: Page) {
+  const clientId = '3100456'
+  await sql(
+    page,
+    `insert into tb_task (clientId, finished, isupload, basicpicno) values (?, 1, 0, 'old.jpg')`,
+    clientId,
+  )
+  await page.goto(`/#/pages/data/photoView?clientId=${clientId}&phType=bwtp`)
+  await photographPlace(page)
+  await expect(page.getByText('未上传')).toBeVisible()
+}
 
 test('a photo outlives a restart and a refused upload, and counts as sent only once the server has it', async ({
   page,
   servers,
 }) => {
   await signIn(page)
-  await sql(
-    page,
-    `insert into tb_task (clientId, finished, isupload, basicpicno) values (?, 1, 0, 'old.jpg')`,
-    CUSTOMER,
-  )
-  await page.goto(`/#/pages/data/photoView?clientId=${CUSTOMER}&phType=bwtp`)
-  await photographPlace(page)
-  await expect(page.getByText('未上传')).toBeVisible()
+  await takePhoto(page)
 
   await page.reload()
   const photo = page.locator('.photo img')
@@ -41,4 +46,22 @@ test('a photo outlives a restart and a refused upload, and counts as sent only o
   expect(await sql(page, 'select basicpicno from tb_task')).toEqual([[`old.jpg,${name}`]])
   const received = (await servers.received('file/upload')) as { body: { filename: string } }[]
   expect(received.map(({ body }) => body.filename)).toEqual([name])
+})
+
+test('the photos of all customers are searched and sent together', async ({ page, servers }) => {
+  await signIn(page)
+  await takePhoto(page)
+
+  await page.goto('/#/pages/business/accessory')
+  await expect(page.getByRole('radio', { name: '未上传： 1' })).toBeChecked()
+  await page.getByRole('button', { name: '户号' }).click()
+  await page.getByRole('button', { name: '表册号' }).click()
+  await page.getByPlaceholder('请输入信息').fill('010218')
+  await page.getByRole('button', { name: '查询' }).click()
+  await expect(page.getByText('暂未找到查询数据')).toBeVisible()
+
+  // What found nothing doesn't narrow what is sent.
+  await page.getByRole('button', { name: '上传', exact: true }).click()
+  await expect(page.getByRole('radio', { name: '已上传： 1' })).toBeVisible()
+  expect(await servers.received('file/upload')).toHaveLength(1)
 })

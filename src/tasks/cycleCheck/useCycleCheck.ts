@@ -1,6 +1,7 @@
 import { ref } from 'vue'
+import { chooseFrom } from '@/common/chooseFrom'
 import { problemText } from '@/common/problemText'
-import { chooseOne, confirm, toast } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { sendCheck } from '../upload/sendChecks'
 import { checkChoices, findCheck, saveCheck, type CycleCheck } from './cycleCheck'
@@ -38,9 +39,8 @@ export function useCycleCheck({ clientId = '', copyId = '' }) {
   async function choose(choice: Choice) {
     const options = choices[choice]
     if (!options.length) return toast('请先下载数据字典')
-    const names = options.map(({ text }) => text)
-    const chosen = await chooseOne(names, expected[choice])
-    if (check.value && chosen !== undefined) check.value[choice] = options[chosen].value
+    const chosen = await chooseFrom(options, ({ text }) => text, expected[choice])
+    if (check.value && chosen) check.value[choice] = chosen.value
   }
 
   async function isComplete(entered: CycleCheck): Promise<boolean> {

@@ -1,6 +1,7 @@
+import { chooseFrom } from '@/common/chooseFrom'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
-import { chooseOne, confirm, toast } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import {
   arrearsDownload,
   bookDownload,
@@ -36,10 +37,12 @@ export function useTaskDownload() {
 
   async function chooseKind() {
     const offered = others.filter(({ on }) => on)
-    const names = ['抄表数据下载', ...offered.map(({ name }) => name)]
-    const index = await chooseOne(names, '下载列表')
-    if (index === undefined) return
-    await (index ? downloadTasks(offered[index - 1].task) : downloadReadings())
+    const kinds = [
+      { name: '抄表数据下载', run: downloadReadings },
+      ...offered.map(({ name, task }) => ({ name, run: () => downloadTasks(task) })),
+    ]
+    const kind = await chooseFrom(kinds, ({ name }) => name, '下载列表')
+    await kind?.run()
   }
 
   async function start() {
