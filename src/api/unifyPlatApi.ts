@@ -1,6 +1,6 @@
 import { thisArea } from '@/config/thisArea'
 import { pathPart } from '@/http/address'
-import type { Reply } from '@/http/client'
+import { bodyOf } from '@/http/mis'
 import { unifyPlatHttpUtil } from '@/http/unifyPlatHttpUtil'
 
 /** The unified platform's answer to a message or menu request. */
@@ -74,15 +74,15 @@ export interface NewsRead {
 export type PlatformSetting = 'UniAppInfo' | 'MESSAGE_APP_PATH' | 'PWD_LEVEL'
 
 type Terminal = { terminal: 'APP' }
-type Answer<T> = Promise<Reply<PlatformReply<T>>>
+type Answer<T> = Promise<PlatformReply<T>>
 
-/** Messages, menus, settings and the password of the signed-in user. */
+/** Messages, menus, settings and the password of the signed-in user. A refusal rejects `RequestFailed`. */
 export const unifyPlatApi = {
   getLastNews: (query: Terminal): Answer<MessageRecord | null> => get('message/last', query),
   getNewsGroup: (query: Terminal): Answer<MessageGroup[]> => get('message/group', query),
   getNewsList: (query: NewsQuery): Answer<MessagePage> => get('message/list', query),
 
-  getNewsRead({ ids = '', messageSource = '', terminal = '' }: NewsRead): Promise<Reply> {
+  getNewsRead({ ids = '', messageSource = '', terminal = '' }: NewsRead): Promise<unknown> {
     const query = new URLSearchParams({ ids, messageSource, terminal })
     return send('POST', `message/read?${query}`)
   },
@@ -93,15 +93,16 @@ export const unifyPlatApi = {
   getWorkorder: (query: object = {}): Answer<Workorder[]> => get('menus/mobile/workorder', query),
 
   /** The value is a text; what it holds depends on the key. */
-  getAppVersion: (key: PlatformSetting): Promise<Reply<{ value?: string }>> =>
+  getAppVersion: (key: PlatformSetting): Promise<{ value?: string } | undefined> =>
     get(`sys/config/${pathPart(key)}`),
 
-  newPassword: (passwords: { oldPassword: string; newPassword: string }): Promise<Reply> =>
+  newPassword: (passwords: { oldPassword: string; newPassword: string }): Promise<unknown> =>
     send('PUT', 'users/mobile/new-password', passwords),
 }
 
 const get = <T>(url: string, data?: object) => send<T>('GET', url, data)
 
-function send<T>(method: string, url: string, data?: object): Promise<Reply<T>> {
-  return unifyPlatHttpUtil.request<T>({ baseUrl: thisArea.unifyPlatApiuser, url, method, data })
+function send<T>(method: string, url: string, data?: object): Promise<T> {
+  const baseUrl = thisArea.unifyPlatApiuser
+  return bodyOf(unifyPlatHttpUtil.request<T>({ baseUrl, url, method, data }))
 }

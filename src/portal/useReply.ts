@@ -1,10 +1,10 @@
 import { onUnmounted, reactive, ref, shallowRef } from 'vue'
 import type { PlatformReply } from '@/api/unifyPlatApi'
-import type { Reply } from '@/http/client'
+import type { RequestFailed } from '@/http/failure'
 import { onPageHide, onPageShow } from '@/platform/navigation'
 import { onNetwork } from '@/platform/network'
 import { storage } from '@/platform/storage'
-import { isRecord } from './messages/json'
+import { isRecord } from './json'
 
 interface Options<T> {
   /** The platform answers this request without a `code`. */
@@ -19,17 +19,17 @@ interface Options<T> {
 
 /** What a request of the unified platform last brought a page. A failed one leaves it as it was. */
 export function useReply<T>(
-  request: () => Promise<Reply<PlatformReply<T>>>,
+  request: () => Promise<PlatformReply<T>>,
   initial: NonNullable<T>,
   options?: Options<NonNullable<T>>,
 ): Loaded<NonNullable<T>>
 export function useReply<T>(
-  request: () => Promise<Reply<PlatformReply<T>>>,
+  request: () => Promise<PlatformReply<T>>,
   initial?: undefined,
   options?: Options<T>,
 ): Loaded<T | undefined>
 export function useReply<T>(
-  request: () => Promise<Reply<PlatformReply<T>>>,
+  request: () => Promise<PlatformReply<T>>,
   initial?: T,
   { anyCode = false, everyShow = false, keptAs, arrived }: Options<T> = {},
 ): Loaded<T | undefined> {
@@ -38,9 +38,8 @@ export function useReply<T>(
 
   async function load() {
     let signedOut = false // the login page is on its way
-    const body: unknown = await request().then(
-      (reply) => reply.data,
-      (refusal: Partial<Reply>) => void (signedOut = refusal.statusCode === 401),
+    const body: unknown = await request().catch(
+      ({ reply }: RequestFailed) => void (signedOut = reply.statusCode === 401),
     )
     if (left || signedOut) return // an answer for the user who was signed in then
     if (!isAnswer(body)) return void (state.value = 'failed')

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { unifyPlatApi } from '@/api/unifyPlatApi'
 import { text } from '@/common/stored'
-import { failureText } from '@/http/failure'
+import type { RequestFailed } from '@/http/failure'
 import { toast, withLoading } from '@/platform/dialogs'
 import { logOut } from './logOut'
 import { passwordRule } from './passwordRule'
@@ -31,8 +31,8 @@ export function useNewPassword() {
     busy.value = true
     try {
       await withLoading('提交中...', () => unifyPlatApi.newPassword(passwords))
-    } catch (reply) {
-      return toast(failureText(reply as Parameters<typeof failureText>[0]))
+    } catch (error) {
+      return toast((error as RequestFailed).message)
     } finally {
       busy.value = false
     }
@@ -41,7 +41,7 @@ export function useNewPassword() {
   }
 
   unifyPlatApi.getAppVersion('PWD_LEVEL').then(
-    ({ data }) => (pwdLevel.value = text(data?.value) || pwdLevel.value),
+    (setting) => (pwdLevel.value = text(setting?.value) || pwdLevel.value),
     () => {}, // the usual level stays
   )
   return { form, rule, problem, busy, submit }

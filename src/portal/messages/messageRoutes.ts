@@ -1,14 +1,14 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
 import { text } from '@/common/stored'
 import { storage, storedText } from '@/platform/storage'
-import { isRecord, parsed } from './json'
+import { isRecord, parsed } from '../json'
 
 /** Asks once a login where the platform's web apps live. */
 export async function getNotcieConfig(): Promise<void> {
   if (storedText('notcieConfig')) return
   try {
-    const reply = await unifyPlatApi.getAppVersion('MESSAGE_APP_PATH')
-    storage.set('notcieConfig', text(reply.data?.value))
+    const setting = await unifyPlatApi.getAppVersion('MESSAGE_APP_PATH')
+    storage.set('notcieConfig', text(setting?.value))
   } catch {
     // Asked for again when the next page needs it.
   }

@@ -1,6 +1,5 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
 import { problemText } from '@/common/problemText'
-import { bodyOf } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
 import { useReply } from '../useReply'
 import { operate } from './messageAction'
@@ -19,7 +18,7 @@ export function useLastMessage() {
     const { id: ids, messageSource } = message
     following = true
     try {
-      await bodyOf(unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' }))
+      await unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' })
       await operate(message)
     } catch (error) {
       toast(problemText(error)) // it stays unread, to be followed later

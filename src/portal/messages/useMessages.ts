@@ -2,7 +2,7 @@ import { reactive, ref, shallowRef } from 'vue'
 import { unifyPlatApi, type MessageGroup, type MessageRecord } from '@/api/unifyPlatApi'
 import { problemText } from '@/common/problemText'
 import { usePagedList } from '@/common/usePagedList'
-import { bodyOf, isOk } from '@/http/mis'
+import { isOk } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
 import { getNotcieConfig } from './messageRoutes'
 
@@ -20,14 +20,14 @@ export function useMessages() {
     if (!source) return { rows: [], more: false }
     const query = { keywords: '', messageSource: source, size, page, terminal } as const
     const { data } = await unifyPlatApi.getNewsList(query)
-    const { records = [], total = 0 } = data.data ?? {}
+    const { records = [], total = 0 } = data ?? {}
     const more = records.length > 0 && before.length + records.length < total
     return { rows: records.map((record) => reactive(record)), more }
   })
 
   /** Part of the first page: what fails here can be tried again like any page. */
   async function loadGroups() {
-    const reply = await bodyOf(unifyPlatApi.getNewsGroup({ terminal }))
+    const reply = await unifyPlatApi.getNewsGroup({ terminal })
     if (!isOk(reply)) throw new Error('No message groups')
     groups.value = reply.data ?? []
     messageSource.value = groups.value[0]?.code ?? ''
@@ -60,7 +60,7 @@ export function useMessages() {
 
   function markRead(ids: string): Promise<unknown> {
     const request = { ids, messageSource: messageSource.value, terminal }
-    return bodyOf(unifyPlatApi.getNewsRead(request))
+    return unifyPlatApi.getNewsRead(request)
   }
 
   void getNotcieConfig()

@@ -1,6 +1,7 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
 import { text } from '@/common/stored'
 import { storage, storedText } from '@/platform/storage'
+import { isRecord, parsed } from '../json'
 
 /** What the platform tells about the newest version of the app. */
 export interface AppUpdateInfo {
@@ -15,8 +16,8 @@ export interface AppUpdateInfo {
 
 /** Asks the platform and keeps the answer for later checks; fails without touching what is kept. */
 export async function refreshUpdateInfo(): Promise<void> {
-  const { data } = await unifyPlatApi.getAppVersion('UniAppInfo')
-  storage.set('appMsg', text(data?.value))
+  const setting = await unifyPlatApi.getAppVersion('UniAppInfo')
+  storage.set('appMsg', text(setting?.value))
 }
 
 export function storedUpdateInfo(): Partial<AppUpdateInfo> {
@@ -24,10 +25,6 @@ export function storedUpdateInfo(): Partial<AppUpdateInfo> {
 }
 
 export function readUpdateInfo(json: string): Partial<AppUpdateInfo> {
-  try {
-    const info: unknown = JSON.parse(json)
-    return typeof info === 'object' && info ? info : {}
-  } catch {
-    return {}
-  }
+  const info = parsed(json)
+  return isRecord(info) ? info : {}
 }
