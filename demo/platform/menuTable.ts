@@ -76,7 +76,6 @@ const groups: Record<string, Entry[]> = {
     ['普查上传', 'cloud-upload', 'data/census/censusListupload'],
     ['有表无户新建', 'home-plus', 'data/census/censusTableno'],
     ['有表无户查询', 'home-search', 'data/census/querytableuser'],
-    ['普查记录', 'notebook', 'data/dmeter/waterRecords'],
   ],
   业务流程: [
     ['待办任务', 'clipboard-list', 'data/datalist'],
@@ -131,6 +130,7 @@ const openedByOthers = [
   'data/dcopy/copyMeterDetailUlvasso',
   'data/dcopy/copyMeterDetailWendrack',
   'data/dmeter/modifyContact',
+  'data/dmeter/waterRecords',
   'data/dnetcopy/SearchCopyUserList',
   'data/dpackage/showLastPhoto',
   'data/imgUpload',
