@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs'
 import js from '@eslint/js'
 import { defineConfig } from 'eslint/config'
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
@@ -6,28 +7,48 @@ import vue from 'eslint-plugin-vue'
 import globals from 'globals'
 import ts from 'typescript-eslint'
 
-const rooms = [
-  'reading',
-  'tasks',
-  'portal',
-  'printing',
-  'workflow',
-  'installation',
-  'meters',
-  'stock',
-  'census',
-  'customers',
-]
+/** Which features each feature may use, through their `index.ts` only. */
+const features = {
+  reading: [],
+  tasks: ['reading'],
+  workflow: [],
+  installation: ['workflow'],
+  meters: ['tasks'],
+  stock: [],
+  census: ['tasks'],
+  inspection: ['tasks'],
+  customers: ['reading'],
+  arrears: ['tasks'],
+  printing: [],
+  portal: ['tasks'],
+}
+
+/** Each engine may use those before it. */
+const engines = ['outbox', 'photos', 'forms', 'lists', 'records']
 
 /** The floors of the house, the lowest first. A module imports from its own floor and those below. */
 const floors = [
   ['platform'],
   ['store', 'http', 'config'],
-  ['components', 'api', 'common'],
-  rooms,
+  ['components', 'api', 'common', 'theme'],
+  ['engines'],
+  ['features'],
   ['pages', 'pages.ts'],
   ['start', 'App.vue', 'main.ts'],
 ]
+
+// A folder that no list here names would escape every rule below.
+const places = [
+  ['src', floors.flat()],
+  ['src/features', Object.keys(features)],
+  ['src/engines', engines],
+]
+for (const [folder, known] of places) {
+  const unknown = readdirSync(folder).filter(
+    (name) => !known.includes(name) && !name.endsWith('.test.ts'),
+  )
+  if (unknown.length) throw new Error(`eslint.config.js doesn't know ${folder}/${unknown}`)
+}
 
 const onlyDownwards = floors.slice(0, -1).flatMap((floor, level) =>
   floor.map((folder) => ({
@@ -40,14 +61,21 @@ const onlyDownwards = floors.slice(0, -1).flatMap((floor, level) =>
   })),
 )
 
-const throughTheDoor = rooms.flatMap((room) =>
-  rooms
-    .filter((other) => other !== room)
+const enginesInOrder = engines.slice(0, -1).map((engine, at) => ({
+  target: `./src/engines/${engine}`,
+  from: engines.slice(at + 1).map((later) => `./src/engines/${later}`),
+  message: `An engine uses only those before it: ${engines.join(', ')}.`,
+}))
+
+const throughTheDoor = Object.entries(features).flatMap(([feature, used]) =>
+  Object.keys(features)
+    .filter((other) => other !== feature)
     .map((other) => ({
-      target: `./src/${room}`,
-      from: `./src/${other}`,
-      except: ['./index.ts'],
-      message: `Another room uses only what ${other}/index.ts offers.`,
+      target: `./src/features/${feature}`,
+      from: `./src/features/${other}`,
+      ...(used.includes(other)
+        ? { except: ['./index.ts'], message: `Use only what ${other}/index.ts offers.` }
+        : { message: `${feature} doesn't use ${other}: see the table in eslint.config.js.` }),
     })),
 )
 
@@ -87,6 +115,8 @@ export default defineConfig(
     files: ['src/**/*.{ts,vue}'],
     plugins: { 'import-x': importX },
     settings: {
+      // The rules read the imports of other modules only where a parser for them is named.
+      'import-x/parsers': { '@typescript-eslint/parser': ['.ts'] },
       'import-x/resolver-next': [
         createTypeScriptImportResolver({
           project: 'tsconfig.app.json',
@@ -95,7 +125,11 @@ export default defineConfig(
       ],
     },
     rules: {
-      'import-x/no-restricted-paths': ['error', { zones: [...onlyDownwards, ...throughTheDoor] }],
+      'import-x/no-restricted-paths': [
+        'error',
+        { zones: [...onlyDownwards, ...enginesInOrder, ...throughTheDoor] },
+      ],
+      'import-x/no-cycle': ['warn', { includeTypes: true }],
     },
   },
   {

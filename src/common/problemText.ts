@@ -1,8 +1,11 @@
 import { RequestFailed } from '@/http/failure'
 import { StorageFullError } from '@/platform/storage'
 
+/** What went wrong, in words for the user. */
+export class Problem extends Error {}
+
 /** Why a request or a save failed, in words for the user: no word of SQL. */
 export function problemText(error: unknown): string {
-  const told = error instanceof RequestFailed || error instanceof StorageFullError
-  return told ? error.message : '数据未能保存到手机，请重试'
+  const told = [Problem, RequestFailed, StorageFullError].some((kind) => error instanceof kind)
+  return told ? (error as Error).message : '数据未能保存到手机，请重试'
 }

@@ -35,7 +35,7 @@ function endLogin(): void {
 
 /** Results of secondary-supply inspections that an earlier start left behind. */
 async function sendInspections(): Promise<void> {
-  const { uploadSupplyData } = await import('@/portal/supply/uploadSupplyData')
+  const { uploadSupplyData } = await import('@/features/portal/supply/uploadSupplyData')
   await uploadSupplyData()
 }
 

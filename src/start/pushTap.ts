@@ -1,7 +1,7 @@
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { addressOf, openOutside } from '@/portal'
+import { addressOf, openOutside } from '@/features/portal'
 
 /** The outside page that a tapped push message names; undefined when it names none. */
 export function pushedAddress(payload: unknown): string | undefined {

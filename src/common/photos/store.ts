@@ -13,6 +13,8 @@ export interface PhotoOwner {
   /** The customer's account, or the id of a meter-change or dismantling task. */
   clientId: string
   kind: PhotoKind
+  /** The customer in the photo's name, where the owner is a task. */
+  account?: string
   /** The task table that the user works on; `tb_task` when not given. */
   table?: TableName
   /**
@@ -24,7 +26,7 @@ export interface PhotoOwner {
 
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
-  const name = newPhotoName(owner.clientId)
+  const name = newPhotoName(owner.account ?? owner.clientId)
   const path = savedPath(name)
   await files.save(path, image)
   try {

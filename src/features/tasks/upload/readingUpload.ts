@@ -9,7 +9,7 @@ import {
   type ReadingUpload,
   type TaskRow,
   type UploadForm,
-} from '@/reading'
+} from '@/features/reading'
 import { UNSENT } from '../unsent'
 import { allOrNone, deliver, type Refusal } from './deliver'
 import { inTurn } from './inTurn'

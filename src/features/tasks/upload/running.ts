@@ -1,7 +1,7 @@
 import { countPhotos, listPhotos, sendPhotos, withoutLostPhotos } from '@/common/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
-import type { UploadResult } from '@/reading'
+import type { UploadResult } from '@/features/reading'
 import { oneAtATime } from '../oneAtATime'
 import { everyReading, type ResultUpload } from './kinds'
 

@@ -1,7 +1,7 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
-import { uploadForms, type TaskRow, type UploadForm, type UploadResult } from '@/reading'
+import { uploadForms, type TaskRow, type UploadForm, type UploadResult } from '@/features/reading'
 import { UNSENT } from '../unsent'
 import { readingUpload } from './readingUpload'
 import { sendAllChecks } from './sendChecks'

@@ -1,4 +1,4 @@
-import type { ReadingTable } from '@/reading'
+import type { ReadingTable } from '@/features/reading'
 import { getCopyMeterNums } from '@/api/appManage'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isOk } from '@/http/mis'

@@ -11,7 +11,7 @@ import { alert, confirm, toast } from '@/platform/dialogs'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
-import { uploadForms, type TaskRow, type UploadResult } from '@/reading'
+import { uploadForms, type TaskRow, type UploadResult } from '@/features/reading'
 import { countTasks } from './counts'
 import {
   checkUpload,

@@ -3,7 +3,7 @@ import { together, type Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
-import type { UploadResult } from '@/reading'
+import type { UploadResult } from '@/features/reading'
 
 /** A customer (`hh`) whose result the server didn't take. */
 export interface Refusal {

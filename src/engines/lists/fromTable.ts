@@ -1,0 +1,72 @@
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import type { Ask, List } from './list'
+import { all, contains, type Condition } from '@/common/sqllite_utils/condition'
+
+/** A row has the columns that its list names. */
+export type ListRow<T extends TableName = 'tb_task'> = Partial<TableRow<T>>
+
+export interface TableTab {
+  rows: Condition
+  /** Where a search looks, when it isn't among the tab's rows. */
+  searched?: Condition
+}
+
+export interface TableRows<T extends TableName> {
+  table: T
+  /** Without them a row has all of its table's. */
+  columns?: readonly (keyof TableRow<T> & string)[]
+  tabs: readonly TableTab[]
+  order?(tab: number): string
+  /** A search field is a column that holds the text, unless it finds its rows in its own way. */
+  finds?: Record<string, (text: string, tab: number) => Condition>
+}
+
+/** The part of a list that reads a table of the phone. */
+export function fromTable<T extends TableName>({
+  table,
+  columns,
+  tabs,
+  order,
+  finds = {},
+}: TableRows<T>): Pick<List<ListRow<T>>, 'load' | 'counts' | 'readsAhead'> {
+  const selected = columns?.map((column) => `"${column}"`).join(', ') ?? '*'
+
+  function wanted({ tab, searched }: Ask): Required<Condition> {
+    const { rows, searched: elsewhere } = tabs[tab]
+    const found = Object.entries(searched ?? {}).map(([column, text = '']) =>
+      (finds[column] ?? ((text) => contains(column, text)))(text, tab),
+    )
+    return all((found.length && elsewhere) || rows, ...found)
+  }
+
+  return {
+    readsAhead: tabs.length > 1,
+
+    async load(ask) {
+      const { page, size, tab } = ask
+      const { sql, values } = wanted(ask)
+      const limits = size === Infinity ? [-1, 0] : [size + 1, size * (page - 1)]
+      const rows = await selectSql<ListRow<T>>(
+        `select ${selected} from "${table}" where ${sql}
+          order by ${order?.(tab) ?? 'rowid'} limit ? offset ?`,
+        'smartphone',
+        [...values, ...limits],
+      )
+      // The row beyond the limit only tells that there are more.
+      return { rows: rows.slice(0, size), ended: rows.length <= size }
+    },
+
+    async counts() {
+      const counts = tabs.map(
+        ({ rows: { sql } }, at) => `(select count(*) from "${table}" where ${sql}) as "${at}"`,
+      )
+      const [row] = await selectSql<Record<string, number>>(
+        `select ${counts.join(', ')}`,
+        'smartphone',
+        tabs.flatMap(({ rows: { values = [] } }) => values),
+      )
+      return tabs.map((_, at) => row[at])
+    },
+  }
+}

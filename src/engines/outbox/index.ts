@@ -1,0 +1,6 @@
+/** What waits on the phone for a server: kinds of rows, and rounds that take them there. */
+export { exceptNamed, whole, type Answer } from './answer'
+export { outbox, type Outbox } from './outbox'
+export type { Outgoing } from './outgoing'
+export { leftBehind, round, type StepReport } from './round'
+export type { Sent } from './run'

@@ -1,0 +1,48 @@
+import type { Condition } from '@/common/sqllite_utils/condition'
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import type { Change } from '@/common/sqllite_utils/sqlutil'
+import type { Answer } from './answer'
+
+export type Column<T extends TableName> = keyof TableRow<T> & string
+
+/** A row as its packet sees it: what the kind has asked for, in that order, and nothing else. */
+export type Parcel<T extends TableName, C extends Column<T>, G extends string> = Pick<
+  TableRow<T>,
+  C
+> &
+  Record<G, string | null>
+
+/** One kind of row that waits on the phone for a server: everything in which they differ. */
+export interface Outgoing<T extends TableName, C extends Column<T>, G extends string> {
+  /** For the user: 换表数据. */
+  title: string
+  table: T
+  /**
+   * What a packet is made of. `post` sees no other column, and a row counts as sent only while it holds what `post`
+   * saw: so nothing can be marked that wasn't sent.
+   */
+  columns: readonly C[]
+  /** The same from other tables, in SQL: the server's ids of the row's photos. */
+  gathers?: Readonly<Record<G, string>>
+  /** How the server's refusals and the user call a row. */
+  name: NoInfer<C>
+  /** Which rows wait; without it those that are done and unsent. */
+  waits?(): Condition
+  /** In SQL: what must be with the server before, and what is said of a row that therefore stays. */
+  after?: { sql: string; otherwise: string }
+  /**
+   * Each row travels alone, so many at the same time: one that is refused or large holds up no other. Without it
+   * all rows make one packet, and what follows in a round waits until that was taken.
+   */
+  alone?: number
+  /** Sends a packet. `keeps` is written together with the mark: the server's id of a photo. */
+  post(
+    rows: Parcel<T, NoInfer<C>, G>[],
+  ): Promise<Answer & { keeps?: Partial<TableRow<NoInfer<T>>> }>
+  /** What else a row holds once it was taken; `gone` when it leaves the phone. */
+  taken?: 'gone' | ((row: Parcel<T, NoInfer<C>, G>) => Partial<TableRow<T>>)
+  /** What is over with the rows of a packet: doubles of a task, photos that no other packet shall name. */
+  also?(taken: Parcel<T, NoInfer<C>, G>[]): Change[]
+  /** What a refused row remembers of it. */
+  refused?(row: Parcel<T, NoInfer<C>, G>, reason: string): Partial<TableRow<T>>
+}

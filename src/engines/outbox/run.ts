@@ -1,0 +1,130 @@
+import type { Condition } from '@/common/sqllite_utils/condition'
+import { problemText } from '@/common/problemText'
+import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import { text } from '@/common/stored'
+import { storage, storedText } from '@/platform/storage'
+import { judge } from './answer'
+import type { Column, Outgoing, Parcel } from './outgoing'
+import { statementsOf } from './statements'
+
+/** What came of sending. */
+export interface Sent {
+  taken: number
+  /** Rows that the server hasn't got, and why. */
+  left: { name: string; reason: string }[]
+  /** The last words of the server, or about the network. */
+  message: string
+  /** Packets in a row that got no answer: nobody knows whether they arrived. */
+  unanswered: number
+  /** What comes after had better wait: for a network, for a login, or because it builds on what was refused. */
+  stop: boolean
+}
+
+/** After so many packets without an answer the network or the server is gone, and the rest would only wait. */
+const PATIENCE = 2
+
+/** Who sends. It changes when the login runs out or a colleague takes the phone. */
+const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
+
+/** One run of an outbox. `doubtful`: rows of which the server may have more than the phone knows. */
+export function startRun<T extends TableName, C extends Column<T>, G extends string>(
+  kind: Outgoing<T, C, G>,
+  doubtful: Set<number>,
+) {
+  interface Waiting {
+    rowid: number
+    name: string
+    ready: boolean
+    row: Parcel<T, C, G>
+  }
+
+  const statements = statementsOf(kind)
+  const startedBy = sender()
+  const sent: Sent = { taken: 0, left: [], message: '', unanswered: 0, stop: false }
+  const leave = (rows: readonly { name: unknown }[], reason = sent.message) =>
+    void sent.left.push(...rows.map(({ name }) => ({ name: text(name), reason })))
+
+  /** The rows as they are now, without those that were sent or cancelled meanwhile. */
+  async function read(rowids: readonly number[]): Promise<Waiting[]> {
+    const { sql, values } = statements.read(rowids)
+    const rows = await selectSql<{ rowid: number; ready: number }>(sql, 'smartphone', values)
+    const waiting = rows.map(({ rowid, ready, ...columns }) => {
+      const row = columns as Parcel<T, C, G>
+      return { rowid, name: text(row[kind.name]), ready: Boolean(ready), row }
+    })
+    leave(
+      waiting.filter(({ ready }) => !ready),
+      kind.after?.otherwise,
+    )
+    return waiting.filter(({ ready }) => ready)
+  }
+
+  /** Marks each row that still is what was sent, and gives the others. */
+  async function mark(taken: Waiting[], keeps?: Partial<TableRow<T>>): Promise<Waiting[]> {
+    const becomes = (row: Waiting['row']) =>
+      kind.taken === 'gone' ? undefined : { isupload: 1, ...keeps, ...kind.taken?.(row) }
+    const marks = await together(
+      taken.map(({ rowid, row }) => statements.ifSame(rowid, row, becomes(row))),
+    )
+    const changed = taken.filter((_, index) => !marks[index].rowsAffected)
+    const done = taken.filter((_, index) => marks[index].rowsAffected)
+    for (const { rowid } of done) doubtful.delete(rowid)
+    for (const { rowid } of changed) doubtful.add(rowid)
+    sent.taken += done.length
+    const over = done.length ? (kind.also?.(done.map(({ row }) => row)) ?? []) : []
+    // The server has the rows, whatever becomes of this.
+    await together(over).catch((error) => console.debug(kind.title, error))
+    return changed
+  }
+
+  async function noteRefusal(refused: Waiting[], reason: string): Promise<void> {
+    const { refused: note } = kind
+    if (!note) return
+    await together(
+      refused.map(({ rowid, row }) => statements.ifSame(rowid, row, note(row, reason))),
+    )
+  }
+
+  /** One packet and its answer. Gives the rows that changed while it was on its way. */
+  async function exchange(rows: Waiting[]): Promise<Waiting[]> {
+    if (!rows.length) return []
+    try {
+      const answer = await kind.post(rows.map(({ row }) => row))
+      Object.assign(sent, { unanswered: 0, message: answer.message })
+      const names = rows.map(({ name }) => name)
+      const isTaken = judge(answer, names)
+      const refused = rows.filter(({ name }) => !isTaken(name))
+      leave(refused)
+      await noteRefusal(refused, answer.message)
+      return await mark(
+        rows.filter(({ name }) => isTaken(name)),
+        answer.keeps,
+      )
+    } catch (error) {
+      sent.unanswered++
+      sent.message = sender() === startedBy ? problemText(error) : '登录已过期，请重新登录后上传'
+      for (const { rowid } of rows) doubtful.add(rowid)
+      leave(rows)
+      return []
+    }
+  }
+
+  return {
+    sent,
+    leave,
+    list: (only: Condition) => {
+      const { sql, values } = statements.list(only)
+      return selectSql<{ rowid: number; name: unknown }>(sql, 'smartphone', values)
+    },
+    isOver: () => sent.unanswered >= PATIENCE || sender() !== startedBy,
+
+    /** Sends rows in one packet. What changes on its way goes once more, at once. */
+    async carry(rowids: readonly number[]): Promise<void> {
+      const changed = await exchange(await read(rowids))
+      if (!changed.length) return
+      const again = await exchange(await read(changed.map(({ rowid }) => rowid)))
+      leave(again, '上传时有改动')
+    },
+  }
+}
