@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import type { BoundRows, BoundStatement, Engine } from './database/engine'
+import type { BoundRows, BoundStatement, Engine, Tables } from './database/engine'
 import { DatabaseError, type Failure } from './database/DatabaseError'
 import { linkToWorker, type DatabaseState, type Link } from './database/link'
 import type { SqlValue } from './database/values'
@@ -74,9 +74,22 @@ export const database = {
   /** Words for the user while the database is `waiting` or `impossible`. */
   problem,
 
-  /** Resolves once the database is open; statements needn't wait for it. */
-  async open(): Promise<void> {
-    await ask('select', bound({ sql: 'select 1' }))
+  /**
+   * To be called before any statement: tables of an older version get the columns that these have more. Resolves once
+   * the database is open; statements needn't wait for it.
+   */
+  async open(tables: Tables): Promise<void> {
+    try {
+      await ask('addMissingColumns', tables)
+    } catch (error) {
+      if (state.value === 'open') {
+        tell(
+          'impossible',
+          `本机数据库无法更新，请检查存储空间后重新打开应用。（${(error as Error).message}）`,
+        )
+      }
+      throw error
+    }
   },
 
   isOpen: () => state.value === 'open',

@@ -13,6 +13,7 @@ import {
   insertSql,
   insertSql_Add,
   insertSql_Addd,
+  openDb,
   selectSql,
   together,
   updateSql,
@@ -37,6 +38,21 @@ test('every table is created once and keeps its rows and its column order', asyn
     expect(columns.map(({ name }) => name)).toEqual(columnsOf(table))
   }
   expect(await readers()).toHaveLength(1)
+})
+
+test('a table of an older version gets the new columns before anything else runs, and keeps its rows', async () => {
+  await useMemoryDatabase()
+  const old = columnsOf('tb_task').filter((name) => !['copyId', 'newTO', 'yhdb'].includes(name))
+  await database.run(`create table tb_task (${old.map((name) => `"${name}"`).join()}, "NEWto")`)
+  await database.run(`insert into tb_task (clientId, thisTO) values ('1', '120')`)
+
+  openDb()
+  await createTables()
+  await updateSql(`update tb_task set copyId = ?, yhdb = '1'`, 'smartphone', ['77'])
+  expect(await selectSql('select clientId, thisTO, copyId, yhdb from tb_task')).toEqual([
+    { clientId: '1', thisTO: '120', copyId: 77, yhdb: '1' },
+  ])
+  expect(await selectSql(`select name from sqlite_schema where type = 'table'`)).toHaveLength(1)
 })
 
 test('what a download stores fits its table', async () => {

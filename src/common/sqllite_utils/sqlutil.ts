@@ -1,5 +1,5 @@
 import { database, type Row } from '@/platform/database'
-import { createStatement, type TableName } from './schema'
+import { createStatement, tables, type TableName } from './schema'
 import { householdRows, toDoBillRows } from './workflowRows'
 
 /** There is one database; callers may name it. */
@@ -14,7 +14,7 @@ export type Change =
 
 /** Opens the database, once a start. Statements issued meanwhile wait for it. */
 export function openDb(): void {
-  database.open().catch(() => {
+  database.open(tables).catch(() => {
     // `database.state` and `database.problem` tell the user.
   })
 }

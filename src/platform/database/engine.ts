@@ -24,8 +24,12 @@ export interface Inserted {
   firstError?: Failure
 }
 
+/** The columns of each table, in order, with their declared types. */
+export type Tables = Readonly<Record<string, Readonly<Record<string, string>>>>
+
 /** What the database does, each with one argument, so that a call can travel as a message. */
 export interface Engine {
+  addMissingColumns(tables: Tables): void
   select(statement: BoundStatement): Selected
   run(statement: BoundStatement): Affected
   insertRows(batch: BoundRows): Inserted
@@ -147,5 +151,26 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
     )
   }
 
-  return { select, run, insertRows, transaction }
+  /** Brings tables that an older version of the app made up to date. Those that aren't there stay away. */
+  function addMissingColumns(tables: Tables): void {
+    atOnce(() => {
+      for (const [table, columns] of Object.entries(tables)) {
+        const found = select({
+          sql: 'select lower(name) from pragma_table_info(?)',
+          values: [table],
+        })
+        const there = new Set(found.rows.flat())
+        if (!there.size) continue
+        for (const [name, type] of Object.entries(columns)) {
+          if (there.has(name.toLowerCase())) continue
+          run({
+            sql: `alter table ${quoted(table)} add column ${quoted(name)} ${type}`,
+            values: [],
+          })
+        }
+      }
+    })
+  }
+
+  return { addMissingColumns, select, run, insertRows, transaction }
 }

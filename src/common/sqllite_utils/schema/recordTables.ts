@@ -18,6 +18,8 @@ export const pht_record_billno = {
   cardno: 'CHAR(20)',
   pcid: 'CHAR(110)',
   ...pht_record,
+  fileid: 'CHAR(100)', // the server's id, once it has the photo
+  userno: 'CHAR(30)', // whose it is
 } as const
 
 /** A dictionary's entry (caption, code, text, key of the dictionary) or a fee parameter. */

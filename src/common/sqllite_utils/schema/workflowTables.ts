@@ -22,6 +22,7 @@ export const tb_sys_data = {
   paramdata: 'TEXT',
   paramlist: 'TEXT',
   uparams: 'TEXT',
+  userno: 'CHAR(30)', // whose it is
 } as const
 
 /** A household of an offline installation bill. */
@@ -56,4 +57,5 @@ export const tb_data_list = {
   paramdata: 'TEXT',
   paramlist: 'TEXT',
   uparams: 'TEXT',
+  userno: 'CHAR(30)', // whose it is
 } as const
