@@ -24,7 +24,7 @@ export function createDemo(): express.Express {
   servers.use(multer({ limits: { fileSize: 50_000_000 } }).any())
   servers.use('/business/interface', businessServer())
   servers.use('/business/workflowN/api/appService', workflowServer())
-  servers.use('/platform/qtv-mobile-api', platformServer(world))
+  servers.use('/platform/qtv-mobile-api', platformServer())
   servers.use('/services', outsideServices())
   servers.use((request, response) => {
     response.status(404).json({ code: 404, msg: `没有此接口 ${request.path}` })

@@ -8,66 +8,75 @@ import { uploadCopyData } from './readings'
 
 const zeroFields: Fields = { ...identity, clientId: 'filled', copyId: 'filled' }
 
-/** `copy/…`: the reader's books, his tasks and what he read. */
-export function copy(): Router {
-  const router = Router()
-  router.post(
-    '/getSheetList',
-    mis(
-      (call) => {
-        const { userno } = reader(call, call.body.copyUser)
-        return utility(call.world)
-          .booksOf(userno)
-          .map(({ sheetNo, sheetName }) => ({ sheeNo: sheetNo, sheetName }))
-      },
-      {
-        encoding: 'json',
-        fields: { ...identity, sheetNo: 'text', copyUser: 'filled', taskType: 'number' },
-      },
-    ),
-  )
-  router.post(
-    '/getCopyData',
-    mis(tasks, {
+/** The reader's books, his tasks and what he read. */
+const router = Router()
+export default router
+
+router.post(
+  '/copy/getSheetList',
+  mis(
+    (call) => {
+      const { userno } = reader(call, call.body.copyUser)
+      return utility(call.world)
+        .booksOf(userno)
+        .map(({ sheetNo, sheetName }) => ({ sheeNo: sheetNo, sheetName }))
+    },
+    {
       encoding: 'json',
-      fields: {
-        ...identity,
-        sheetNo: 'text',
-        clientId: 'text',
-        copyUser: 'filled',
-        taskType: 'number',
-      },
-    }),
-  )
-  router.post('/uploadCopyData', uploadCopyData)
-  router.post(
-    '/manualZero',
-    mis(
-      (call) => {
-        const customer = unread(call)
-        zero(customer, Number(call.body.oldTo), Number(call.body.newTo))
-      },
-      { encoding: 'json', fields: { ...zeroFields, oldTo: 'number', newTo: 'number' } },
-    ),
-  )
-  router.post(
-    '/cancelManualZero',
-    mis(
-      (call) => {
-        const customer = unread(call)
-        if (!String(customer.userState).includes('归零')) throw new Refusal('该用户未归零')
-        Object.assign(customer, {
-          userState: '01:正常',
-          oldTo: null,
-          newTo: null,
-          changewater: '0',
-        })
-      },
-      { encoding: 'json', fields: zeroFields },
-    ),
-  )
-  return router
-}
+      fields: { ...identity, sheetNo: 'text', copyUser: 'filled', taskType: 'number' },
+    },
+  ),
+)
+router.post(
+  '/copy/getCopyData',
+  mis(tasks, {
+    encoding: 'json',
+    fields: {
+      ...identity,
+      sheetNo: 'text',
+      clientId: 'text',
+      copyUser: 'filled',
+      taskType: 'number',
+    },
+  }),
+)
+router.post(
+  '/AppManage/getCopyMeterNums',
+  mis(
+    (call) => {
+      const { userno } = reader(call, call.body.userNo)
+      return [{ totalNum: utility(call.world).customersOf(userno).length }]
+    },
+    { encoding: 'json', fields: { userNo: 'filled' } },
+  ),
+)
+router.post('/copy/uploadCopyData', uploadCopyData)
+router.post(
+  '/copy/manualZero',
+  mis(
+    (call) => {
+      const customer = unread(call)
+      zero(customer, Number(call.body.oldTo), Number(call.body.newTo))
+    },
+    { encoding: 'json', fields: { ...zeroFields, oldTo: 'number', newTo: 'number' } },
+  ),
+)
+router.post(
+  '/copy/cancelManualZero',
+  mis(
+    (call) => {
+      const customer = unread(call)
+      if (!String(customer.userState).includes('归零')) throw new Refusal('该用户未归零')
+      Object.assign(customer, {
+        userState: '01:正常',
+        oldTo: null,
+        newTo: null,
+        changewater: '0',
+      })
+    },
+    { encoding: 'json', fields: zeroFields },
+  ),
+)
 
 function tasks(call: Call): unknown[] {
   const { sheetNo, clientId, copyUser, taskType } = call.body

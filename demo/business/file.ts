@@ -1,4 +1,4 @@
-import { Router, type RequestHandler } from 'express'
+import { Router } from 'express'
 import { mis, Refusal, sha1, type Call } from '../strict'
 import { utility } from '../utility'
 import type { World } from '../world'
@@ -16,29 +16,41 @@ function photos(world: World): Map<string, StoredFile> {
   return world.part('photos', () => new Map())
 }
 
-/** `file/…`: photos come without a session, as forms, one or several at once. */
-export function file(): Router {
-  const router = Router()
-  const upload = mis(storePhotos, {
-    encoding: 'multipart',
-    access: 'anyone',
-    fields: { ...identity, filename: 'filled', clientId: 'text?', fileType: 'text?' },
-  })
-  router.post('/upload', upload)
-  router.post('/copyFileUpload', upload)
-  router.post(
-    '/searchClientFileid',
-    mis(
-      (call) => {
-        const ids = picturesOf(customerOf(call, call.body.clientId), 1)
-        if (!ids.length) throw new Refusal('该用户没有上期照片')
-        return ids.join(',')
-      },
-      { encoding: 'json', fields: { clientId: 'filled' } },
-    ),
-  )
-  return router
-}
+/** Photos come without a session, as forms, one or several at once. */
+const router = Router()
+export default router
+
+const upload = mis(storePhotos, {
+  encoding: 'multipart',
+  access: 'anyone',
+  fields: { ...identity, filename: 'filled', clientId: 'text?', fileType: 'text?' },
+})
+router.post('/file/upload', upload)
+router.post('/file/copyFileUpload', upload)
+router.post(
+  '/file/searchClientFileid',
+  mis(
+    (call) => {
+      const ids = picturesOf(customerOf(call, call.body.clientId), 1)
+      if (!ids.length) throw new Refusal('该用户没有上期照片')
+      return ids.join(',')
+    },
+    { encoding: 'json', fields: { clientId: 'filled' } },
+  ),
+)
+
+/** An uploaded photo, or one from an earlier period. Images carry no headers. */
+router.get('/api/external/readImg', (request, response) => {
+  const world = request.app.locals.world as World
+  const id = String(request.query.fileid ?? '')
+  const photo = photos(world).get(id)
+  if (photo) return void response.type(photo.type).send(photo.bytes)
+  const [clientId, periodsBack, view] = id.split('-')
+  const customer = utility(world).customer(clientId)
+  if (!customer || !periodsBack)
+    return void response.status(404).json({ code: 404, msg: '文件不存在' })
+  response.type('svg').send(drawPicture(customer, Number(periodsBack), view))
+})
 
 const safeName = /^[\w\-./]+\.(jpe?g|png|mp3|mp4|amr|wav)$/i
 
@@ -55,17 +67,4 @@ function storePhotos({ world, body, files }: Call) {
     photos(world).set(id, { name, type: sent.mimetype, bytes: sent.buffer })
     return { sha1: id, fileid: id, filename: name, size: sent.size }
   })
-}
-
-/** `api/external/readImg`: an uploaded photo, or one from an earlier period. Images carry no headers. */
-export const readImg: RequestHandler = (request, response) => {
-  const world = request.app.locals.world as World
-  const id = String(request.query.fileid ?? '')
-  const photo = photos(world).get(id)
-  if (photo) return void response.type(photo.type).send(photo.bytes)
-  const [clientId, periodsBack, view] = id.split('-')
-  const customer = utility(world).customer(clientId)
-  if (!customer || !periodsBack)
-    return void response.status(404).json({ code: 404, msg: '文件不存在' })
-  response.type('svg').send(drawPicture(customer, Number(periodsBack), view))
 }

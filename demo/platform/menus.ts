@@ -4,24 +4,23 @@ import { menuGroups, mostUsed } from './menuTable'
 import { outsideAddress } from '../outside'
 
 /** The menus and the work-order counters of the signed-in user. */
-export function menus(): Router {
-  const router = Router()
-  const plain = { encoding: 'query', fields: {} } as const
+const router = Router()
+export default router
 
-  router.get(
-    '/menus/mobile/workbench/mru',
-    platform(({ request }) => accepted(mostUsed(outsideAddress(request))), plain),
-  )
-  router.get(
-    '/menus/mobile/workbench',
-    platform(({ request }) => accepted(menuGroups(outsideAddress(request))), plain),
-  )
-  router.get(
-    '/menus/mobile/workorder',
-    platform(({ request }) => accepted(workorders(outsideAddress(request))), plain),
-  )
-  return router
-}
+const plain = { encoding: 'query', fields: {} } as const
+
+router.get(
+  '/api-user/menus/mobile/workbench/mru',
+  platform(({ request }) => accepted(mostUsed(outsideAddress(request))), plain),
+)
+router.get(
+  '/api-user/menus/mobile/workbench',
+  platform(({ request }) => accepted(menuGroups(outsideAddress(request))), plain),
+)
+router.get(
+  '/api-user/menus/mobile/workorder',
+  platform(({ request }) => accepted(workorders(outsideAddress(request))), plain),
+)
 
 export const accepted = (data: unknown) => ({ code: 200, msg: '操作成功', data })
 

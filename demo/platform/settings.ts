@@ -14,28 +14,27 @@ const values = (outside: string): Record<string, string> => ({
 })
 
 /** The platform's settings and the change of the user's own password. */
-export function settings(): Router {
-  const router = Router()
-  router.get(
-    '/sys/config/:key',
-    platform(
-      ({ request }) => ({
-        value: values(outsideAddress(request))[String(request.params.key)] ?? '',
-      }),
-      { encoding: 'query', access: 'token', fields: {} },
-    ),
-  )
-  router.put(
-    '/users/mobile/new-password',
-    platform(
-      ({ body, user }) => {
-        // A refusal with the code 400 would end the login.
-        if (body.oldPassword !== user.password) throw new GatewayRefusal(500, '原密码不正确')
-        user.password = body.newPassword
-        return {}
-      },
-      { encoding: 'json', fields: { oldPassword: 'text', newPassword: 'filled' } },
-    ),
-  )
-  return router
-}
+const router = Router()
+export default router
+
+router.get(
+  '/api-user/sys/config/:key',
+  platform(
+    ({ request }) => ({
+      value: values(outsideAddress(request))[String(request.params.key)] ?? '',
+    }),
+    { encoding: 'query', access: 'token', fields: {} },
+  ),
+)
+router.put(
+  '/api-user/users/mobile/new-password',
+  platform(
+    ({ body, user }) => {
+      // A refusal with the code 400 would end the login.
+      if (body.oldPassword !== user.password) throw new GatewayRefusal(500, '原密码不正确')
+      user.password = body.newPassword
+      return {}
+    },
+    { encoding: 'json', fields: { oldPassword: 'text', newPassword: 'filled' } },
+  ),
+)

@@ -3,30 +3,29 @@ import { Router } from 'express'
 const streets = ['青石巷', '河东路', '粮站弄', '学府路', '新村路']
 
 /** Knows addresses and places. The service stands elsewhere: a browser would not pass login headers on. */
-export function geocoder(): Router {
-  const router = Router()
-  router.use('/ws', (request, response, next) => {
-    if (request.get('authorization')) return void response.sendStatus(403)
-    if (!request.query.key) return void response.json({ status: 311, message: 'key格式错误' })
-    next()
-  })
-  router.get('/ws/geocoder/v1/', (request, response) => {
-    const { location } = request.query
-    const [latitude, longitude] = String(location).split(',').map(Number)
-    if (!Number.isFinite(latitude) || !Number.isFinite(longitude) || Math.abs(latitude) > 90)
-      return void response.json({ status: 310, message: '请求参数信息有误' })
-    const house = Math.round(Math.abs(latitude + longitude) * 10000)
-    const recommend = `河东街道${streets[house % streets.length]}${1 + (house % 88)}号`
-    const result = { address: `江北市城东区${recommend}`, formatted_addresses: { recommend } }
-    response.json({ status: 0, message: 'query ok', result })
-  })
-  router.get('/ws/place/v1/suggestion/', (request, response) => {
-    const keyword = String(request.query.keyword ?? '')
-    const data = places.filter(({ title, address }) => (title + address).includes(keyword))
-    response.json({ status: 0, message: 'query ok', data })
-  })
-  return router
-}
+const router = Router()
+export default router
+
+router.use('/map/ws', (request, response, next) => {
+  if (request.get('authorization')) return void response.sendStatus(403)
+  if (!request.query.key) return void response.json({ status: 311, message: 'key格式错误' })
+  next()
+})
+router.get('/map/ws/geocoder/v1/', (request, response) => {
+  const { location } = request.query
+  const [latitude, longitude] = String(location).split(',').map(Number)
+  if (!Number.isFinite(latitude) || !Number.isFinite(longitude) || Math.abs(latitude) > 90)
+    return void response.json({ status: 310, message: '请求参数信息有误' })
+  const house = Math.round(Math.abs(latitude + longitude) * 10000)
+  const recommend = `河东街道${streets[house % streets.length]}${1 + (house % 88)}号`
+  const result = { address: `江北市城东区${recommend}`, formatted_addresses: { recommend } }
+  response.json({ status: 0, message: 'query ok', result })
+})
+router.get('/map/ws/place/v1/suggestion/', (request, response) => {
+  const keyword = String(request.query.keyword ?? '')
+  const data = places.filter(({ title, address }) => (title + address).includes(keyword))
+  response.json({ status: 0, message: 'query ok', data })
+})
 
 const places = [
   place('青石巷水厂宿舍', '青石巷12号', 118.7946, 32.0463),

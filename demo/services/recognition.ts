@@ -5,26 +5,25 @@ import type { World } from '../world'
 const token = 'stand-in-recognition'
 
 /** Reads the figures of a photographed meter. */
-export function recognition(): Router {
-  const router = Router()
-  router.post('/auth/appLogin', (request, response) => {
-    const { username, password } = request.body ?? {}
-    if (request.get('tenantCode') !== 'deaa')
-      return void response.json({ status: '400', message: '租户编码错误' })
-    if (username !== 'stand-in' || password !== 'stand-in')
-      return void response.json({ status: '401', message: '用户名或密码错误' })
-    response.json({ token })
-  })
-  router.post('/api/scan/waterMeter', (request, response) => {
-    if (request.get('authorization') !== token || request.get('tenantCode') !== 'vmtk')
-      return void response.status(401).json({ message: '识别服务未授权' })
-    const photo = (request.files as Express.Multer.File[] | undefined)?.[0]
-    if (photo?.fieldname !== 'fileList')
-      return void response.status(400).json({ message: '未收到图片' })
-    response.json({ waterNum: `${readingOf(photo.originalname, request.app.locals.world)}.42` })
-  })
-  return router
-}
+const router = Router()
+export default router
+
+router.post('/recognition/auth/appLogin', (request, response) => {
+  const { username, password } = request.body ?? {}
+  if (request.get('tenantCode') !== 'deaa')
+    return void response.json({ status: '400', message: '租户编码错误' })
+  if (username !== 'stand-in' || password !== 'stand-in')
+    return void response.json({ status: '401', message: '用户名或密码错误' })
+  response.json({ token })
+})
+router.post('/recognition/api/scan/waterMeter', (request, response) => {
+  if (request.get('authorization') !== token || request.get('tenantCode') !== 'vmtk')
+    return void response.status(401).json({ message: '识别服务未授权' })
+  const photo = (request.files as Express.Multer.File[] | undefined)?.[0]
+  if (photo?.fieldname !== 'fileList')
+    return void response.status(400).json({ message: '未收到图片' })
+  response.json({ waterNum: `${readingOf(photo.originalname, request.app.locals.world)}.42` })
+})
 
 /** Reading photos bear the account number in their name; others show a meter that stands at 1286. */
 function readingOf(photoName: string, world: World): number {

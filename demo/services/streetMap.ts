@@ -12,30 +12,29 @@ const svg = (content: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${TILE}" height="${TILE}">${content}</svg>`
 
 /** Streets of an invented town: the tiles of a map, and the pipes below the streets as a layer over it. */
-export function streetMap(): Router {
-  const router = Router()
-  router.get('/tiles', (request, response) => {
-    const [x, y, zoom] = ['X', 'Y', 'L'].map((name) => Number(request.query[name]))
-    const centre = { x: (x + 0.5) * TILE, y: (y + 0.5) * TILE }
-    response
-      .type('svg')
-      .send(svg(`<path fill="#f3f1ec" d="M0 0h256v256H0z"/>${streets(centre, zoom)}`))
-  })
-  router.get('/mobile/geoserver/talquin/wms', (request, response) => {
-    const [west, south, east, north] = String(request.query.bbox ?? request.query.BBOX)
-      .split(',')
-      .map(Number)
-    const zoom = Math.round(Math.log2(360 / (east - west)))
-    const world = TILE * 2 ** zoom
-    const latitude = (((south + north) / 2) * Math.PI) / 180
-    const centre = {
-      x: (((west + east) / 2 + 180) / 360) * world,
-      y: ((1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2) * world,
-    }
-    response.type('svg').send(svg(pipes(centre, zoom)))
-  })
-  return router
-}
+const router = Router()
+export default router
+
+router.get('/map/tiles', (request, response) => {
+  const [x, y, zoom] = ['X', 'Y', 'L'].map((name) => Number(request.query[name]))
+  const centre = { x: (x + 0.5) * TILE, y: (y + 0.5) * TILE }
+  response
+    .type('svg')
+    .send(svg(`<path fill="#f3f1ec" d="M0 0h256v256H0z"/>${streets(centre, zoom)}`))
+})
+router.get('/map/mobile/geoserver/talquin/wms', (request, response) => {
+  const [west, south, east, north] = String(request.query.bbox ?? request.query.BBOX)
+    .split(',')
+    .map(Number)
+  const zoom = Math.round(Math.log2(360 / (east - west)))
+  const world = TILE * 2 ** zoom
+  const latitude = (((south + north) / 2) * Math.PI) / 180
+  const centre = {
+    x: (((west + east) / 2 + 180) / 360) * world,
+    y: ((1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2) * world,
+  }
+  response.type('svg').send(svg(pipes(centre, zoom)))
+})
 
 interface Point {
   x: number

@@ -8,27 +8,26 @@ const flows = [
 ]
 
 /** Which applications a reader may start from the reading screen. */
-export function workflowPlatform(): Router {
-  const router = Router()
-  router.get(
-    '/api-workflow/sys-dd-value/queryPageByDdCode',
-    platform(
-      ({ body }) => {
-        const records = body.ddCode === 'allowedAppApply' ? flows : []
-        return { records, total: records.length }
+const router = Router()
+export default router
+
+router.get(
+  '/workflow-platform/api-workflow/sys-dd-value/queryPageByDdCode',
+  platform(
+    ({ body }) => {
+      const records = body.ddCode === 'allowedAppApply' ? flows : []
+      return { records, total: records.length }
+    },
+    {
+      encoding: 'query',
+      access: 'token',
+      fields: {
+        page: 'number',
+        size: 'number',
+        ddCode: 'filled',
+        ddValueStatus: 'text',
+        ddValueDisplay: 'text',
       },
-      {
-        encoding: 'query',
-        access: 'token',
-        fields: {
-          page: 'number',
-          size: 'number',
-          ddCode: 'filled',
-          ddValueStatus: 'text',
-          ddValueDisplay: 'text',
-        },
-      },
-    ),
-  )
-  return router
-}
+    },
+  ),
+)

@@ -1,3 +1,31 @@
+import { Router } from 'express'
+import { mis } from '../strict'
+
+/** The flows that a user may start, and the engine's dictionary. */
+const router = Router()
+export default router
+
+router.post(
+  '/getDataDictionary',
+  mis(
+    ({ body }) => {
+      const wanted = body.key.split(',').filter(Boolean)
+      return workflowDictionary.filter(({ pan }) => !wanted.length || wanted.includes(pan))
+    },
+    { encoding: 'form', fields: { key: 'text', ltdno: 'text' } },
+  ),
+)
+const own = { encoding: 'form', fields: { userno: 'filled' } } as const
+router.post(
+  '/getFlowStepList',
+  mis(() => flows, own),
+)
+router.post(
+  '/getFlowcode',
+  // The older form of the same list: the code stands at element 0.
+  mis(() => flows.map((flow) => ({ 0: flow.formcode, ...flow })), own),
+)
+
 /** Kinds of steps: 1 is a check, 2 a piece of work, 3 an order. */
 function steps(line: string) {
   return line.split(' ').map((step) => {
@@ -10,7 +38,7 @@ function flow(formcode: string, flowname: string, ismeterreading: '0' | '1', ste
   return { formcode, flowname, ismeterreading, stepname: steps(stepLine) }
 }
 
-export const flows = [
+const flows = [
   flow('YHBX', '用户报修', '1', '受理:3 派工:3 维修:2 回访:1'),
   flow('HBSQ', '换表申请', '1', '申请:3 审核:1 换表:2 归档:1'),
   flow('SLTZ', '水量调整', '1', '申请:3 核实:2 审批:1'),
@@ -29,7 +57,7 @@ const kinds: Record<string, string> = {
   verifiertype: '1:水量审核 2:照片审核 3:费用审核',
 }
 
-export const workflowDictionary = Object.entries(kinds).flatMap(([pan, line]) =>
+const workflowDictionary = Object.entries(kinds).flatMap(([pan, line]) =>
   line.split(' ').map((entry) => {
     const [pam, pav] = entry.split(':')
     return { pan, pam, pav }

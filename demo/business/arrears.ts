@@ -4,24 +4,23 @@ import { mis } from '../strict'
 import { utility, type Customer } from '../utility'
 import { identity, reader } from './identity'
 
-/** `fee/…`: whom to remind of his debts, as JSON text. */
-export function fee(): Router {
-  const router = Router()
-  router.post(
-    ['/getReminderFeeData', '/getReminderFeeDataNew'],
-    mis(
-      (call) => {
-        const { userno } = reader(call, call.body.userNo)
-        const debtors = utility(call.world)
-          .customersOf(userno)
-          .filter((customer) => Number(customer.arrearsNum) > 1)
-        return JSON.stringify(debtors.map(reminder))
-      },
-      { encoding: 'json', fields: identity },
-    ),
-  )
-  return router
-}
+/** Whom to remind of his debts, as JSON text. */
+const router = Router()
+export default router
+
+router.post(
+  ['/fee/getReminderFeeData', '/fee/getReminderFeeDataNew'],
+  mis(
+    (call) => {
+      const { userno } = reader(call, call.body.userNo)
+      const debtors = utility(call.world)
+        .customersOf(userno)
+        .filter((customer) => Number(customer.arrearsNum) > 1)
+      return JSON.stringify(debtors.map(reminder))
+    },
+    { encoding: 'json', fields: identity },
+  ),
+)
 
 type Reminder = Record<(typeof arrearsTaskColumns)[number], string | number | null>
 
