@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv } from 'node:crypto'
-import type { Fields } from './fields'
+import type { Shape } from './fields'
 import type { World } from './world'
 
 /** The key of the login packet; the app's setting of the same name must hold the same text. */
@@ -25,7 +25,7 @@ function isSealed(body: unknown): body is Sealed {
 }
 
 /** The plain body, and the key that it came under when the edition encrypts. */
-export function openBody(body: unknown, world: World, fields: Fields | [Fields]) {
+export function openBody(body: unknown, world: World, fields: Shape) {
   const key = isSealed(body) ? world.classicSessions.get(String(body.userNo)) : undefined
   if (!key) return { body: unsigned(body, fields), key }
   const text = decrypt((body as Sealed).encryptionData, key)
@@ -33,7 +33,7 @@ export function openBody(body: unknown, world: World, fields: Fields | [Fields])
 }
 
 /** Encrypting editions add the sender and the time to every record; no endpoint reads them. */
-function unsigned(body: unknown, fields: Fields | [Fields]): unknown {
+function unsigned(body: unknown, fields: Shape): unknown {
   if (typeof body !== 'object' || body === null || !('userNo' in body && 'timestamp' in body))
     return body
   const added = ['timestamp', 'userNo'].filter((name) => !(name in fields))

@@ -7,11 +7,14 @@ type Kind = 'text' | 'filled' | 'number' | 'uuid' | 'list' | 'record' | 'any'
  */
 export type Fields = { [name: string]: Kind | `${Kind}?` | [Fields] }
 
+/** A whole body: a record, or a list of records or of plain values. */
+export type Shape = Fields | [Fields | Kind]
+
 const numeric = /^-?\d+(\.\d+)?$/
 const uuid = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 
 /** What a strict server finds wrong with a body, in its own words; undefined when all is well. */
-export function complaint(body: unknown, fields: Fields | [Fields]): string | undefined {
+export function complaint(body: unknown, fields: Shape): string | undefined {
   if (Array.isArray(fields)) return listComplaint(body, fields[0], '请求体')
   if (typeof body !== 'object' || body === null || Array.isArray(body)) return '请求体不是对象'
   const record = body as Record<string, unknown>
@@ -31,10 +34,11 @@ function memberComplaint(name: string, value: unknown, wanted: Fields[string]) {
   if (!fits(value, kind)) return `参数 ${name} 格式不正确`
 }
 
-function listComplaint(value: unknown, fields: Fields, name: string): string | undefined {
+function listComplaint(value: unknown, fields: Fields | Kind, name: string): string | undefined {
   if (!Array.isArray(value)) return `${name} 不是列表`
   for (const [index, entry] of value.entries()) {
-    const found = complaint(entry, fields)
+    const found =
+      typeof fields === 'string' ? memberComplaint('值', entry, fields) : complaint(entry, fields)
     if (found) return `${name} 第${index + 1}条：${found}`
   }
 }

@@ -5,6 +5,7 @@ import { control, faults } from './control'
 import { outsideApp } from './outside'
 import { platformServer } from './platform'
 import { outsideServices } from './services'
+import { warehouseServer } from './warehouse'
 import { workflowServer } from './workflow'
 import { World } from './world'
 
@@ -25,6 +26,7 @@ export function createDemo(): express.Express {
   servers.use('/business/interface', businessServer())
   servers.use('/business/workflowN/api/appService', workflowServer())
   servers.use('/platform/qtv-mobile-api', platformServer())
+  servers.use('/services/warehouse', warehouseServer())
   servers.use('/services', outsideServices())
   servers.use((request, response) => {
     response.status(404).json({ code: 404, msg: `没有此接口 ${request.path}` })

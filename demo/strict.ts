@@ -1,14 +1,14 @@
 import { createHash } from 'node:crypto'
 import type { Request, RequestHandler, Response } from 'express'
 import { openBody, sealReply } from './cipher'
-import { complaint, type Fields } from './fields'
+import { complaint, type Shape } from './fields'
 import type { Staff } from './staff'
 import type { World } from './world'
 
 export interface Contract {
   /** How the body must travel. "json1" is a form whose one field `data` holds JSON text. */
   encoding: 'json' | 'form' | 'json1' | 'query' | 'multipart'
-  fields: Fields | [Fields]
+  fields: Shape
   /**
    * Who may ask: "identity" (the default) needs a living session and the headers that name the user,
    * "token" only the session, "anyone" neither.

@@ -65,5 +65,7 @@ export const settings = {
     name: choose(env.VITE_SIGN_SITE_NAME, 'Halvenor水务'),
     point: choose(env.VITE_SIGN_SITE_POINT, '118.8012,32.0521'),
   },
+  /** The meter warehouse and, beside it, the store of its files. */
+  warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
   workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
 }

@@ -32,7 +32,7 @@ export interface Reply<T = unknown> {
 export interface PlatformError {
   errorCode?: number | string
   errorType?: string
-  exception?: string[]
+  exception?: string | string[]
 }
 
 /**

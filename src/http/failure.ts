@@ -10,9 +10,9 @@ export class RequestFailed extends Error {
   }
 }
 
-/** The server's own words for a failure: its `msg`, or the first text of its `exception` list. */
+/** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
 export function failureText(reply: Partial<Reply> | undefined): string {
   const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }
-  const [first] = Array.isArray(body.exception) ? body.exception : []
+  const [first] = [body.exception ?? []].flat()
   return String(body.msg || first || NO_REPLY)
 }

@@ -1,0 +1,192 @@
+import { settings } from '@/config/settings'
+import { RequestFailed } from '@/http/failure'
+import { httpUtil } from '@/http/httpUtil'
+import { bodyOf } from '@/http/mis'
+import { uploadFiles } from '@/http/upload'
+import { storedText } from '@/platform/storage'
+import type { StoredValue } from './StoredValue'
+
+export const uploadUrl = settings.warehouseUrl
+
+/** A member with a code has its name beside it, in a member that ends in "Text". */
+export interface Meter {
+  meterNo: string
+  meterFactory?: string
+  meterFactoryText?: string
+  meterType?: string
+  meterTypeText?: string
+  caliber?: string
+  caliberText?: string
+  contractNo?: string
+  /** Only a meter that is in stock, or was, has one. */
+  id?: StoredValue
+  waterMeterStatus?: StoredValue
+  state?: StoredValue
+}
+
+export interface Contract {
+  id: StoredValue
+  contractNo: string
+  purchaseUnitText?: string
+}
+
+export interface StoredFile {
+  ossId: string
+  url?: string
+  uuid?: string
+}
+
+/** A booking that the user has put together: its form, with the names of what was chosen, and its meters. */
+export type Staging = { meterInfoList: Meter[]; fileList?: StoredFile[] } & {
+  [member: string]: unknown
+}
+
+export interface StagingSummary {
+  total: number
+  caliberTotalList: { caliber: string | number; total: number }[]
+  meterInfoVOList: {
+    meterTypeText: string
+    meterFactoryText: string
+    caliberText: string
+    total: number
+    ifHighlight?: boolean
+  }[]
+}
+
+/** A booking that was made. */
+export type StockRecord = { fileList?: StoredFile[] } & { [member: string]: unknown }
+
+export interface WorkOrder {
+  workflowId: string
+  workflowName: string
+  objectName: string
+  bindingNum: string
+  createdDate: string
+}
+
+export interface OrderFilter {
+  workflowId: string
+  workflowName: string
+  objectName: string
+  createTime: string
+  bindingNum: string
+}
+
+/** What work orders need, as sums and for each kind of meter. */
+export interface OrderCounts {
+  meterTotalNum: number
+  outboundNum: number
+  waitOutboundNum: number
+  tbWorkflowMeterInfoDTOS: {
+    meterType: string
+    meterTypeText: string
+    caliberText: string
+    meterTotalNum: number
+    outboundNum: number
+    waitOutboundNum: number
+  }[]
+}
+
+interface Binding {
+  outboundType: string
+  bindingType: string
+}
+
+function post<T>(path: string, data?: unknown, header?: Record<string, string>): Promise<T> {
+  const baseUrl = `${uploadUrl}wms-api`
+  return bodyOf(
+    httpUtil.request<T>({ url: `/api/v1/${path}`, baseUrl, method: 'POST', data, header }),
+  )
+}
+
+const postJson = <T>(path: string, data: unknown) =>
+  post<T>(path, data, { 'Content-Type': 'application/json' })
+
+export const getComJsonData = (wbName: string) =>
+  post<{ info: string; code: StoredValue }[]>('combo/getComJsonData', { wbName })
+
+export const getContractIdAndNoByNo = (contractNo: string) =>
+  post<Contract[]>('contract/getContractIdAndNoByNo', { contractNo })
+
+/** Those of the meters that the warehouse knows, for either direction. */
+export const getMeterInfoByMeterNo = (numbers: string[]) =>
+  postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers)
+
+export const selectMeterInfoStaging = () => post<Meter[]>('meterInBound/selectMeterInfoStaging')
+
+export const updateMeterInfoStaging = (meters: (Meter & { oldMeterNo: string })[]) =>
+  postJson<unknown>('meterInBound/updateMeterInfoStaging', meters)
+
+/**
+ * Bookings in one direction. The warehouse keeps one staging a user: `book` takes it as `staged` gave it, so that
+ * nobody books what he hasn't seen.
+ */
+function bookings(side: 'In' | 'Out') {
+  const at = `meter${side}Bound`
+  const id = side === 'In' ? 'inboundId' : 'outboundId'
+  return {
+    stage: (staging: object) => postJson<unknown>(`${at}/meter${side}BoundStaging`, staging),
+    /** Without a staging the answer is empty. */
+    staged: () => post<Staging | '' | null>(`${at}/selectMeter${side}BoundStaging`),
+    summary: () => post<StagingSummary>(`${at}/getMeter${side}BoundStaging`),
+    drop: () => post<unknown>(`${at}/deleteMeter${side}BoundStaging`),
+    book: (staging: Staging) => postJson<unknown>(`${at}/meter${side}Bound`, staging),
+    /** The user's own bookings. */
+    records: (filters: Record<string, string>) =>
+      postJson<{ records: StockRecord[] }>(`${at}/getSelfMeter${side}BoundList`, {
+        ...filters,
+        platform: 'app',
+      }),
+    metersOf: (boundId: string) =>
+      post<Meter[]>(`${at}/getMeterInfoListBy${side}boundId`, { [id]: boundId }),
+  }
+}
+
+export const inBound = bookings('In')
+export const outBound = bookings('Out')
+
+/** Work orders that meters can leave for. */
+export const getWorkflowMeterInfoList = (filter: OrderFilter, page: number, binding: Binding) => {
+  const { workflowId, workflowName, objectName, createTime, bindingNum } = filter
+  const wanted = { workflowId, workflowName, objectName, createTime, bindingNum }
+  const body = { ...wanted, page, size: 10, ...binding }
+  return postJson<{ records: WorkOrder[]; total: number }>(
+    'workflowMeter/getWorkflowMeterInfoList',
+    body,
+  )
+}
+
+export const getWorkflowMeterCountInfoList = (
+  orders: { bindingNum: string } | { workflowIdS: string[] },
+  { outboundType, bindingType }: Binding,
+) =>
+  postJson<OrderCounts>('workflowMeter/getWorkflowMeterCountInfoList', {
+    ...orders,
+    page: 1,
+    size: 20,
+    outboundType,
+    bindingType,
+  })
+
+/** Rejects when the store didn't take the file. */
+export async function storeFile(file: Blob, filename: string): Promise<StoredFile> {
+  const header = {
+    'x-tenantid-header': storedText('tenantId'),
+    Authorization: `Bearer ${storedText('token')}`,
+  }
+  const url = `${uploadUrl}oss-api/api/v1/file/file-url`
+  const reply = await uploadFiles<StoredFile>(
+    url,
+    [{ name: 'file', file, filename }],
+    {},
+    { header },
+  )
+  if (reply.statusCode !== 200 || !reply.data?.ossId) throw new RequestFailed(reply)
+  return reply.data
+}
+
+export async function readFile(ossId: string): Promise<Blob> {
+  const url = `oss-api/api/v1/file?fileId=${encodeURIComponent(ossId)}`
+  const request = { url, baseUrl: uploadUrl, responseType: 'arraybuffer' } as const
+  return new Blob([await bodyOf(httpUtil.request<ArrayBuffer>(request))])
+}
