@@ -15,6 +15,12 @@ export const thisArea = areaOf(chosenEdition(), {
   ...switchesOf('on', true),
 })
 
+/** The business server stands in front of the platform and signs its readers in there. */
+export const signsInThroughBusiness = () => !thisArea.unifyPlat && !!thisArea.unifyPlatGoInterface
+
+/** Readers share phones: each one's readings wait for him, and hold up nobody else. */
+export const ownReadingsOnly = (): boolean => !!thisArea.judgeCopyUser || signsInThroughBusiness()
+
 function chosenEdition(): string {
   return (settings.editionByAddress && launchQuery().get('edition')) || settings.edition
 }

@@ -1,5 +1,5 @@
 import { settings } from '@/config/settings'
-import { storedText } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 import type { Reply } from './client'
 import { RequestFailed } from './failure'
 import { httpUtil, MIS_BASE, WORKFLOW_BASE } from './httpUtil'
@@ -28,21 +28,31 @@ export function isOk(reply: MisReply): boolean {
   return Number(reply.code) === 200
 }
 
+const NAMELESS = '业务系统尚未确认您的工号，此功能暂不可用。请稍后重试或重新登录'
+
+/** Who signed in while the business server was silent has no number yet, without which it refuses everything. */
+function haveNumber(): void {
+  if (storage.get('hasLogin') && !storedText('userno'))
+    throw new RequestFailed({ data: { msg: NAMELESS } })
+}
+
 /** The body of a 200 answer of the business server, whatever its `code`; else rejects `RequestFailed`. */
-export function postMis<T = unknown>(
+export async function postMis<T = unknown>(
   path: string,
   body: unknown,
   type: 'json' | '' = 'json',
 ): Promise<MisReply<T>> {
+  haveNumber()
   return bodyOf(httpUtil.post<MisReply<T>>(MIS_BASE + path, body, type))
 }
 
 /** The same for the workflow engine, which takes forms unless told otherwise. */
-export function postWorkflow<T = unknown>(
+export async function postWorkflow<T = unknown>(
   path: string,
   body: unknown,
   type: 'json' | 'json1' | '' = '',
 ): Promise<MisReply<T>> {
+  haveNumber()
   return bodyOf(httpUtil.post<MisReply<T>>(WORKFLOW_BASE + path, body, type))
 }
 

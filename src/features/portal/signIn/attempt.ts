@@ -12,8 +12,12 @@ export interface Attempt extends Credentials {
   /** Asks the user; no ends the sign-in without a further word. */
   ask(question: string): Promise<boolean>
   token?: string
-  /** Who signs in, as the servers name them. */
-  user?: LoginPayload
+  /** Who signs in, as the platform's record has him. */
+  record?: LoginPayload
+  /** The same as the business server names him: his number goes into every later request. */
+  reader?: LoginPayload
+  /** The business server gave no answer, and is to be asked again. */
+  unanswered?: boolean
   /** The phone holds work of somebody else, and the user agreed to lose it. */
   replacesOther?: boolean
 }

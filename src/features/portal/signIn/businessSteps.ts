@@ -1,14 +1,16 @@
+import { atMost } from '@/common/atMost'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
-import { RequestFailed } from '@/http/failure'
+import { UNSENT } from '@/features/tasks'
 import { httpUtil, MIS_BASE, URL_BASE } from '@/http/httpUtil'
-import { bodyOf, isOk, postMis, type MisReply } from '@/http/mis'
+import { bodyOf, isOk, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { LoginPayload } from '@/store/user'
-import { NOBODY, SignInDeclined, SignInRefused, type Attempt } from './attempt'
+import { NOBODY, SignInDeclined, SignInRefused, type Attempt, type Credentials } from './attempt'
+import { knownReader } from './knownReaders'
 
-export const loginRequest = ({ account, password, uuid }: Attempt, clientid: string) => ({
+export const loginRequest = ({ account, password, uuid }: Credentials, clientid: string) => ({
   clientid,
   loginName: account,
   pwd: password,
@@ -16,26 +18,25 @@ export const loginRequest = ({ account, password, uuid }: Attempt, clientid: str
   timestamp: Date.now(),
 })
 
-/**
- * The business server's numbers are the reader's own and go into every later request. A server that
- * doesn't answer keeps nobody out: the platform's record stands in.
- */
+/** `postMis` is for readers who have their number. */
+export const postLogin = <T>(request: object): Promise<MisReply<T>> =>
+  bodyOf(httpUtil.post<MisReply<T>>(`${MIS_BASE}userInfo/login`, request, 'json'))
+
+/** The reader as the business server names him: null when it knows none, undefined without an answer. */
+export async function askBusiness(user: Credentials): Promise<LoginPayload | null | undefined> {
+  const request = loginRequest(user, storedText('cid'))
+  const reply = await postLogin<LoginPayload>(request).catch(() => undefined)
+  if (!reply) return undefined
+  return isOk(reply) && text(reply.data?.userno) ? reply.data : null
+}
+
+const PATIENCE = 10_000
+
+/** A business server that doesn't answer keeps nobody out: his number of last time stands in. */
 export async function logInAtBusiness(attempt: Attempt): Promise<void> {
-  const reply = await postMis<LoginPayload>(
-    'userInfo/login',
-    loginRequest(attempt, storedText('cid')),
-  ).catch((error: unknown) => {
-    if (error instanceof RequestFailed) return {} as MisReply<LoginPayload>
-    throw error
-  })
-  if (!isOk(reply) || !reply.data) return
-  const { userno, username, ltdno, deptno } = reply.data
-  attempt.user = {
-    userno: text(userno) || attempt.user!.userno,
-    username: attempt.user?.username || username,
-    ltdno: text(ltdno) || attempt.user?.ltdno,
-    deptno,
-  }
+  const answer = await atMost(PATIENCE, askBusiness(attempt))
+  attempt.unanswered = answer === undefined
+  attempt.reader = answer ?? knownReader(attempt.account)
 }
 
 /** The road of editions whose business server stands in front of the platform. */
@@ -46,25 +47,28 @@ export async function logInThroughBusiness(attempt: Attempt): Promise<void> {
     username: attempt.account,
   }
   const url = `${URL_BASE}${MIS_BASE}userInfo/unifyPlatLogin`
-  type Known = { username: string; userId: string; token: string }
+  type Known = { username: string; token: string }
   const reply = await bodyOf(httpUtil.post<MisReply<Known>>(url, request, 'json', {}, '2'))
   if (!isOk(reply) || reply.data?.username !== attempt.account) throw new SignInRefused(NOBODY)
   attempt.token = reply.data.token
-  await askAboutTasks(attempt, text(reply.data.userId))
 }
 
-async function askAboutTasks(attempt: Attempt, userId: string): Promise<void> {
-  const others = await selectSql(
-    `select 1 from tb_task where copyUser not in (?, '', 'undefined', 'null') limit 1`,
-    undefined,
-    [userId],
-  )
+/** What other readers left on the phone, but for the readings that only it has: those wait for them. */
+const othersTasks = `copyUser not in (?, '', 'undefined', 'null') and not ${UNSENT}`
+
+export async function askAboutTasks(attempt: Attempt): Promise<void> {
+  if (!attempt.reader) return
+  const others = await selectSql(`select 1 from tb_task where ${othersTasks} limit 1`, undefined, [
+    text(attempt.reader.userno),
+  ])
   if (!others.length) return
   const agreed = await attempt.ask('切换工号，会删除上个工号的抄表数据,是否切换?')
   if (!agreed) throw new SignInDeclined()
   attempt.replacesOther = true
 }
 
-export async function dropOtherTasks(attempt: Attempt): Promise<void> {
-  if (attempt.replacesOther) await together([{ sql: 'delete from tb_task' }])
+export async function dropOtherTasks({ replacesOther, reader }: Attempt): Promise<void> {
+  if (!replacesOther) return
+  const values = [text(reader?.userno)]
+  await together([{ sql: `delete from tb_task where ${othersTasks}`, values }])
 }

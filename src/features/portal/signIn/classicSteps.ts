@@ -5,13 +5,13 @@ import { thisArea } from '@/config/thisArea'
 import { businessBase } from '@/http/address'
 import { RequestFailed } from '@/http/failure'
 import { httpUtil, MIS_BASE } from '@/http/httpUtil'
-import { isOk, postMis, type MisReply } from '@/http/mis'
+import { isOk, type MisReply } from '@/http/mis'
 import { send } from '@/platform/http'
 import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import type { LoginPayload } from '@/store/user'
 import { NOBODY, SignInDeclined, SignInRefused, type Attempt } from './attempt'
-import { loginRequest } from './businessSteps'
+import { loginRequest, postLogin } from './businessSteps'
 
 interface LoginReply extends LoginPayload {
   /** The key of an encrypting edition's later requests. */
@@ -23,9 +23,9 @@ export async function logInClassically(attempt: Attempt): Promise<void> {
   const request = loginRequest(attempt, clientid ?? '')
   const reply = thisArea.encryptino
     ? await postSealed(request)
-    : await postMis<LoginReply>('userInfo/login', request)
+    : await postLogin<LoginReply>(request)
   if (!isOk(reply) || !reply.data) throw new SignInRefused(reply.msg || NOBODY)
-  attempt.user = reply.data
+  attempt.reader = reply.data
   await askAboutBills(attempt)
   if (thisArea.encryptino) storage.set('cipher', reply.data.cipher)
 }
@@ -56,7 +56,7 @@ const offlineBills = {
 }
 
 async function askAboutBills(attempt: Attempt): Promise<void> {
-  if (storage.get('histryUserno') === attempt.user?.userno) return
+  if (storage.get('histryUserno') === attempt.reader?.userno) return
   attempt.replacesOther = true
   for (const [table, unsent] of Object.entries(offlineBills)) {
     const rows = await rowsOf(`select 1 from ${table} where ${unsent} limit 1`)

@@ -52,7 +52,7 @@ export async function readUserRecord(attempt: Attempt): Promise<void> {
     jobNo: record.jobNo,
   }
   for (const [key, value] of Object.entries(keys)) storage.set(key, value)
-  attempt.user = { userno: record.id, username: record.realName, ltdno: record.ltdno }
+  attempt.record = { userno: record.id, username: record.realName, ltdno: record.ltdno }
 }
 
 /** Binds the account to this phone. */

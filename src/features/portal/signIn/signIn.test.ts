@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import {
   createTable,
   createTables,
@@ -10,9 +10,11 @@ import { createStatement } from '@/common/sqllite_utils/schema'
 import { thisArea } from '@/config/thisArea'
 import { settings } from '@/config/settings'
 import { httpUtil } from '@/http/httpUtil'
+import { postMis } from '@/http/mis'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
 import { storage, StorageFullError } from '@/platform/storage'
+import { useUser } from '@/store/user'
 import { isCaptchaRight } from './captcha'
 import { signIn } from './signIn'
 
@@ -25,6 +27,10 @@ vi.mock('@/platform/navigation', async (original) => ({
   ...(await original<object>()),
   navigation: { relaunch },
 }))
+
+const { toast } = vi.hoisted(() => ({ toast: vi.fn<(text: string) => void>() }))
+vi.mock('@/platform/dialogs', () => ({ toast }))
+vi.mock('@/platform/network', () => ({ networkType: () => '4g', onNetwork: () => () => {} }))
 
 const record = {
   id: 'p-1',
@@ -42,6 +48,7 @@ const ok = (data: unknown) => ({ code: 200, data })
 function serve(answers: Record<string, unknown>) {
   send.mockImplementation(async ({ url }) => {
     const found = Object.entries(answers).find(([path]) => url.endsWith(path))?.[1]
+    if (found === 'never') return new Promise(() => {})
     if (found === undefined) return { data: undefined, header: {}, errMsg: 'no reply' }
     const failed = typeof found === 'number'
     return { statusCode: failed ? found : 200, data: failed ? {} : found, header: {} }
@@ -71,14 +78,57 @@ describe('through the platform', () => {
     expect(relaunch.mock.calls).toEqual([['/pages/newPages/home/index']])
   })
 
-  it.each([
-    ['refuses', { code: 500, msg: '未绑定' }],
-    ['fails', 502],
-  ])('enters with the record alone when the business server %s', async (_, reply) => {
-    serve({ ...platform, 'userInfo/login': reply })
+  it('enters with the record alone when the business server knows nobody of this name', async () => {
+    serve({ ...platform, 'userInfo/login': { code: 500, msg: '未绑定' } })
     await enter()
     expect(stored('userno', 'ltdno')).toEqual(['p-1', '100'])
     expect(relaunch).toHaveBeenCalledOnce()
+  })
+
+  describe('while the business server is silent', () => {
+    beforeEach(
+      () => void vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearInterval'] }),
+    )
+    afterEach(() => void vi.useRealTimers())
+
+    it.each([
+      ['fails', 502],
+      ['hangs', 'never'],
+    ])('keeps the number of last time when it %s', async (_, reply) => {
+      serve({ ...platform, 'userInfo/login': ok(reader) })
+      await enter()
+      useUser().logout()
+      serve({ ...platform, 'userInfo/login': reply })
+      const entering = enter()
+      await vi.advanceTimersByTimeAsync(10_000)
+      await entering
+      expect(stored('userno', 'ltdno', 'deptNo')).toEqual(['0317', '101', 'D2'])
+      expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('0317'), expect.anything())
+    })
+
+    it('lets a new reader in without a number, says what that closes, and names him later', async () => {
+      serve({ ...platform, 'userInfo/login': 502 })
+      await enter()
+      expect(stored('userno')).toEqual([''])
+      await expect(postMis('copy/getCopyData', {})).rejects.toThrow('尚未确认您的工号')
+
+      serve({ ...platform, 'userInfo/login': ok(reader), 'copy/getCopyData': ok([]) })
+      await vi.advanceTimersByTimeAsync(30_000)
+      expect(stored('userno', 'username', 'deptNo')).toEqual(['0317', '沈青禾', 'D2'])
+      expect(await postMis('copy/getCopyData', {})).toEqual(ok([]))
+      send.mockClear()
+      await vi.advanceTimersByTimeAsync(300_000)
+      expect(send).not.toHaveBeenCalled()
+    })
+
+    it('asks for nobody who has left', async () => {
+      serve({ ...platform, 'userInfo/login': 502 })
+      await enter()
+      useUser().logout()
+      send.mockClear()
+      await vi.advanceTimersByTimeAsync(60_000)
+      expect(send).not.toHaveBeenCalled()
+    })
   })
 
   it('lets nobody in whose record has another name, and keeps no token', async () => {
@@ -112,27 +162,46 @@ describe('through the business server', () => {
     thisArea.unifyPlat = false
     thisArea.unifyPlatGoInterface = true
     serve({
-      'userInfo/unifyPlatLogin': ok({ username: 'hd0317', userId: '0317', token: 'T2' }),
+      'userInfo/unifyPlatLogin': ok({ username: 'hd0317', userId: 'p-1', token: 'T2' }),
       'login-user': record,
       'userInfo/login': ok(reader),
     })
     await createTables()
-    await updateSql("insert into tb_task (clientId, copyUser) values ('1', '0317'), ('2', null)")
+    await updateSql(
+      `insert into tb_task (clientId, copyUser, finished, isupload)
+       values ('open', '0317', 0, 0), ('unsent', '0317', 1, 0), ('of nobody', null, 1, 0),
+         ('waits for a colleague', '0999', 1, 0)`,
+    )
   })
 
-  const tasks = async () => (await selectSql('select clientId from tb_task')).length
+  const tasks = async () =>
+    (await selectSql<{ clientId: string }>('select clientId from tb_task order by rowid')).map(
+      ({ clientId }) => clientId,
+    )
+  const kept = ['open', 'unsent', 'of nobody', 'waits for a colleague']
 
-  it('asks nothing while the tasks are the own ones', async () => {
+  it('asks nothing while nobody else has a task to lose', async () => {
     await enter()
     expect(ask).not.toHaveBeenCalled()
-    expect(await tasks()).toBe(2)
+    expect(await tasks()).toEqual(kept)
+  })
+
+  it('neither asks nor deletes while the reader has no number', async () => {
+    await updateSql("insert into tb_task (clientId, copyUser, isupload) values ('sent', '0999', 1)")
+    serve({
+      'userInfo/unifyPlatLogin': ok({ username: 'hd0317', userId: 'p-1', token: 'T2' }),
+      'login-user': record,
+    })
+    await enter()
+    expect(ask).not.toHaveBeenCalled()
+    expect(await tasks()).toEqual([...kept, 'sent'])
   })
 
   it.each([
-    [true, 'T2', 0],
-    [false, undefined, 3],
+    [true, 'T2', kept],
+    [false, undefined, [...kept, 'sent']],
   ])("asks before another reader's tasks go: %s", async (agreed, token, left) => {
-    await updateSql("insert into tb_task (clientId, copyUser) values ('3', '0999')")
+    await updateSql("insert into tb_task (clientId, copyUser, isupload) values ('sent', '0999', 1)")
     ask.mockResolvedValue(agreed)
     const entering = enter()
     if (agreed) await entering

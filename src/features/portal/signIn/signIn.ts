@@ -1,11 +1,18 @@
-import { thisArea } from '@/config/thisArea'
+import { signsInThroughBusiness, thisArea } from '@/config/thisArea'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { forgetMenus } from '../menus/useMenus'
 import type { Attempt, Credentials, Step } from './attempt'
-import { dropOtherTasks, logInAtBusiness, logInThroughBusiness } from './businessSteps'
+import {
+  askAboutTasks,
+  dropOtherTasks,
+  logInAtBusiness,
+  logInThroughBusiness,
+} from './businessSteps'
 import { dropOtherBills, logInClassically } from './classicSteps'
+import { rememberReader } from './knownReaders'
+import { nameReaderLater, whoSignedIn } from './nameReader'
 import { keepToken, logInAtPlatform, readUserRecord } from './platformSteps'
 
 type Road = 'platform' | 'businessPlatform' | 'classic'
@@ -14,9 +21,10 @@ const roads: Record<Road, Step[]> = {
   platform: [logInAtPlatform, keepToken, readUserRecord, logInAtBusiness],
   businessPlatform: [
     logInThroughBusiness,
+    logInAtBusiness,
+    askAboutTasks,
     keepToken,
     readUserRecord,
-    logInAtBusiness,
     dropOtherTasks,
   ],
   classic: [logInClassically, dropOtherBills],
@@ -24,7 +32,7 @@ const roads: Record<Road, Step[]> = {
 
 function road(): Road {
   if (thisArea.unifyPlat) return 'platform'
-  return thisArea.unifyPlatGoInterface ? 'businessPlatform' : 'classic'
+  return signsInThroughBusiness() ? 'businessPlatform' : 'classic'
 }
 
 /** Signs in by the edition's road and opens the home tab. Rejects with the reason, leaving no token. */
@@ -34,10 +42,12 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
     for (const step of roads[road()]) await step(attempt)
     if (storedText('userNumber') !== attempt.account) forgetMenus()
     storage.set('userNumber', attempt.account)
-    useUser().login(attempt.user!)
+    if (attempt.reader && !attempt.unanswered) rememberReader(attempt.account, attempt.reader)
+    useUser().login(whoSignedIn(attempt))
   } catch (error) {
     if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
     throw error
   }
   await navigation.relaunch('/pages/newPages/home/index')
+  if (attempt.unanswered) nameReaderLater(attempt)
 }

@@ -9,7 +9,7 @@ import {
   reviewTaskColumns,
 } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
-import { thisArea } from '@/config/thisArea'
+import { ownReadingsOnly } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameTasks } from './clearing'
 import { listed, type TaskDownload, type TaskRecord } from './taskDownload'
@@ -23,7 +23,7 @@ const reading = {
   columns: copyTaskColumns,
   resets: ['tb_task', 'tb_task_fh', 'tb_task_fc'],
   unsent: '有已抄表未上传的抄表数据不能下载',
-  ownResults: thisArea.judgeCopyUser,
+  ownResults: ownReadingsOnly(),
 } as const
 
 /** The readings of one meter book. */

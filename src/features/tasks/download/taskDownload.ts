@@ -4,7 +4,7 @@ import type { TableName } from '@/common/sqllite_utils/schema'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
-import { UNSENT } from '../unsent'
+import { OWN, UNSENT } from '../unsent'
 
 /** A task as the server sends it: members bear the names of the columns that they fill. */
 export type TaskRecord = Record<string, unknown>
@@ -56,7 +56,7 @@ export function onlyHere({ unsent, begun }: TaskDownload): string {
 
 /** Results on the phone that the server hasn't got, as they are now. */
 export async function countUnsent({ table, ownResults }: TaskDownload): Promise<number> {
-  const own = ownResults ? 'and copyUser = ?' : ''
+  const own = ownResults ? `and ${OWN}` : ''
   const sql = `select count(*) n from "${table}" where ${UNSENT} ${own}`
   const [{ n }] = await selectSql<{ n: number }>(
     sql,

@@ -3,7 +3,7 @@ import { getCopyMeterNums } from '@/api/appManage'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isOk } from '@/http/mis'
 import { storedText } from '@/platform/storage'
-import { UNSENT } from '../unsent'
+import { OWN, UNSENT } from '../unsent'
 
 export interface TaskCounts {
   read: number
@@ -22,7 +22,7 @@ export async function countTasks(table: ReadingTable, { own = false } = {}): Pro
       count(case when finished is 1 and isupload is 1 then 1 end) sent,
       count(case when ${UNSENT} then 1 end) waiting,
       count(case when finished is not 2 then 1 end) total
-    from ${table} ${own ? 'where copyUser = ?' : ''}`,
+    from ${table} ${own ? `where ${OWN}` : ''}`,
     'smartphone',
     own ? [storedText('userno')] : [],
   )

@@ -1,8 +1,8 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { thisArea } from '@/config/thisArea'
+import { ownReadingsOnly } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 import { uploadForms, type TaskRow, type UploadForm, type UploadResult } from '@/features/reading'
-import { UNSENT } from '../unsent'
+import { OWN, UNSENT } from '../unsent'
 import { readingUpload } from './readingUpload'
 import { sendAllChecks } from './sendChecks'
 
@@ -23,7 +23,7 @@ export interface ResultUpload {
 /** Everything that waits; where readers share a phone, only what the signed-in one has read. */
 async function sendWaiting(form: UploadForm, { own = false } = {}): Promise<UploadResult> {
   const rows = await selectSql<TaskRow>(
-    `select rowid, clientId from ${form.table} where ${UNSENT} ${own ? 'and copyUser = ?' : ''}`,
+    `select rowid, clientId from ${form.table} where ${UNSENT} ${own ? `and ${OWN}` : ''}`,
     'smartphone',
     own ? [storedText('userno')] : [],
   )
@@ -36,11 +36,9 @@ export const checkUpload: ResultUpload = {
   taken: { text: '周期检任务上传成功' },
 }
 
-const own = thisArea.judgeCopyUser
-
 export const everyReading: ResultUpload = {
   running: '上传抄表数据中...',
-  send: () => sendWaiting(uploadForms.full, { own }),
+  send: () => sendWaiting(uploadForms.full, { own: ownReadingsOnly() }),
   nothing: '没有查到可以上传抄表数据',
   taken: { text: '上传成功', icon: 'success' },
   followedBy: checkUpload,
@@ -49,7 +47,7 @@ export const everyReading: ResultUpload = {
 /** Readings by the road of older servers. */
 export const olderUpload: ResultUpload = {
   running: 'loading',
-  send: () => sendWaiting(uploadForms.older, { own }),
+  send: () => sendWaiting(uploadForms.older, { own: ownReadingsOnly() }),
   nothing: '无上传抄表数据',
   taken: { text: '上传抄表数据成功', icon: 'success' },
   refused: '上传抄表失败',

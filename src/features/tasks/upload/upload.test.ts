@@ -40,10 +40,10 @@ vi.mock('@/common/photos', async (original) => ({
   sendPhotos: vi.fn(),
 }))
 // Readers share a phone here.
-vi.mock('@/config/thisArea', async (original) => {
-  const { thisArea } = await original<{ thisArea: object }>()
-  return { thisArea: { ...thisArea, judgeCopyUser: true } }
-})
+vi.mock('@/config/thisArea', async (original) => ({
+  ...(await original<object>()),
+  ownReadingsOnly: () => true,
+}))
 
 const tables: TableName[] = ['tb_task', 'tb_task_fh', 'tb_task_fc', 'tb_task_cycle', 'pht_record']
 const READ = { finished: 1, isupload: 0, copyUser: '1001', thisTO: '10', memoInfo: '' }

@@ -1,0 +1,53 @@
+import { toast } from '@/platform/dialogs'
+import { networkType, onNetwork } from '@/platform/network'
+import { storedText } from '@/platform/storage'
+import { useUser, type LoginPayload } from '@/store/user'
+import type { Attempt } from './attempt'
+import { askBusiness } from './businessSteps'
+import { rememberReader } from './knownReaders'
+
+const EVERY = 30_000
+
+let giveUp = () => {}
+
+/** What the store keeps of the servers' answers: the business server's numbers, else the platform's. */
+export function whoSignedIn({ record, reader, unanswered }: Attempt): LoginPayload {
+  if (!record) return reader!
+  return {
+    // The platform's id is no reader's number: in its place every download would be refused.
+    userno: reader?.userno ?? (unanswered ? '' : record.userno),
+    username: record.username || reader?.username,
+    ltdno: reader?.ltdno || record.ltdno,
+    deptno: reader?.deptno,
+  }
+}
+
+/** For who came in while the business server was silent: asks it until it answers or he leaves. */
+export function nameReaderLater(attempt: Attempt): void {
+  giveUp()
+  const { userno } = whoSignedIn(attempt)
+  const words = userno ? `先使用上次的工号${userno}` : '恢复前不能下载和上传'
+  toast(`业务系统暂时无法连接，${words}`, { duration: 4000 })
+
+  let asking = false
+  const ask = async () => {
+    if (storedText('token') !== attempt.token) return giveUp()
+    if (asking || networkType() === 'none') return
+    asking = true
+    const answer = await askBusiness(attempt)
+    asking = false
+    if (answer === undefined || storedText('token') !== attempt.token) return
+    giveUp()
+    if (answer) rememberReader(attempt.account, answer)
+    const reader = answer ?? attempt.reader
+    const named = whoSignedIn({ ...attempt, reader, unanswered: false })
+    useUser().login(named)
+    toast(`业务系统已连接，工号${named.userno}`)
+  }
+  const timer = setInterval(ask, EVERY)
+  const stopWatching = onNetwork(ask)
+  giveUp = () => {
+    clearInterval(timer)
+    stopWatching()
+  }
+}
