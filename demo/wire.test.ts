@@ -41,12 +41,15 @@ const book = { sheetNo: '@010201@', copyUser: '1001', clientId: '' }
 it('takes every request in the form in which the app sends it', async () => {
   const copy = await import('@/api/copy')
   const salary = await import('@/api/salary')
-  const userInfo = await import('@/api/userInfo')
-  const appManage = await import('@/api/appManage')
-  const meterService = await import('@/api/meterService')
+  const customers = await import('@/api/customers')
+  const dictionary = await import('@/api/dictionary')
+  const attendance = await import('@/api/attendance')
+  const positionCheck = await import('@/api/positionCheck')
+  const inspection = await import('@/api/inspection')
   const workflow = await import('@/api/workflow')
-  const fee = await import('@/api/fee')
-  const survey = await import('@/api/survey')
+  const arrears = await import('@/api/arrears')
+  const fees = await import('@/api/fees')
+  const census = await import('@/api/census')
   const system = await import('@/api/system')
   const file = await import('@/api/file')
 
@@ -67,34 +70,34 @@ it('takes every request in the form in which the app sends it', async () => {
       salary.queryUserList({ sheetNo: '010201', clientId: '', page: 1, pageNum: 20 }),
     waterFee: () => salary.queryWaterFee(clientId, copyId),
     history: () => salary.queryHistoryPic(clientId, 1),
-    dictionary: () => userInfo.getDataDictionary('waterstatus,caliber'),
-    refresh: () => userInfo.getClientInfos(clientId, { isSplit: 1 }),
+    names: () => dictionary.getDataDictionary('waterstatus,caliber'),
+    refresh: () => customers.getClientInfos(clientId, { isSplit: 1 }),
     change: () =>
-      userInfo.updClientInfo({
+      customers.updClientInfo({
         clientId,
         fieldName: '手机号码',
         oldValue: null,
         newValue: '13800000000',
       }),
-    clockIn: () => appManage.checkWork({ ...clock, ...point, signType: '签到' }),
-    due: () => appManage.getCopyMeterNums(),
-    readers: () => appManage.getCopyUserList(),
-    byPosition: () => appManage.installUser([{ insState: 2, userNo: '1001' }]),
-    fee: () => appManage.queryfee({ clientId, copyId, thisTo: '5000', option: '0' }),
+    clockIn: () => attendance.checkWork({ ...clock, ...point, signType: '签到' }),
+    due: () => copy.getCopyMeterNums(),
+    readers: () => positionCheck.getCopyUserList(),
+    byPosition: () => positionCheck.installUser([{ insState: 2, userNo: '1001' }]),
+    fee: () => fees.queryfee({ clientId, copyId, thisTo: '5000', option: '0' }),
     report: () =>
-      meterService.addProjectInfo({
+      inspection.addProjectInfo({
         applyreson: '井盖破损',
         managetype: '4',
         clientId,
         address: '青石巷9号',
       }),
-    surveys: () => meterService.getMeterSurvey(clientId),
+    surveys: () => customers.getMeterSurvey(clientId),
     workflowDictionary: () => workflow.getDataDictionary('101'),
     flows: () => workflow.getFlowStepList(),
     flowCodes: () => workflow.getFlowcode(),
-    arrears: () => fee.getReminderFeeData(),
-    prices: () => fee.getCbjSysParams(),
-    census: () => survey.downloadSurvey(),
+    arrears: () => arrears.getReminderFeeData(),
+    prices: () => fees.getCbjSysParams(),
+    census: () => census.downloadSurvey(),
     version: () => system.getUniAppVersion('velmora', '1.0.0'),
     agreement: () => system.readAgreement(),
     lastPhotos: () => file.searchClientFileid(clientId),

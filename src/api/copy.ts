@@ -1,4 +1,5 @@
 import { identity, postMis } from '@/http/mis'
+import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
 
 /** 1 reading, 4 review, 5 re-read. */
@@ -62,6 +63,10 @@ export const getCopyData = (query: SheetQuery & { clientId: string }) => {
   const body = { ...identity(), sheetNo, clientId, copyUser, taskType }
   return postMis<TaskRecord[]>('copy/getCopyData', body)
 }
+
+/** How many customers the reader has in this period. */
+export const getCopyMeterNums = () =>
+  postMis<{ totalNum: number }[]>('AppManage/getCopyMeterNums', { userNo: storedText('userno') })
 
 export const uploadCopyData = (packet: CopyDataPacket) => postMis('copy/uploadCopyData', packet)
 

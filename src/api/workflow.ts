@@ -3,7 +3,7 @@ import { httpUtil } from '@/http/httpUtil'
 import { bodyOf, postWorkflow } from '@/http/mis'
 import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
-import type { DictionaryEntry } from './userInfo'
+import type { DictionaryEntry } from './dictionary'
 
 export interface FlowStep {
   stepname: string

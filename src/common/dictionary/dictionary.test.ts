@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { getAddressNormList } from '@/api/addressNorm'
-import { getCbjSysParams } from '@/api/fee'
-import { getDataDictionary } from '@/api/userInfo'
+import { getAddressNormList, getDataDictionary } from '@/api/dictionary'
+import { getCbjSysParams } from '@/api/fees'
 import * as workflow from '@/api/workflow'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -11,9 +10,8 @@ import { storage } from '@/platform/storage'
 import { dictionary, optionsOf, spellName, spellOut } from '.'
 import { downloadDictionaries, fullDownload, webDownload, type StepReport } from './download'
 
-vi.mock('@/api/addressNorm')
-vi.mock('@/api/fee')
-vi.mock('@/api/userInfo')
+vi.mock('@/api/dictionary')
+vi.mock('@/api/fees')
 vi.mock('@/api/workflow')
 
 const states = [

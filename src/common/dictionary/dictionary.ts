@@ -1,4 +1,4 @@
-import type { DictionaryEntry } from '@/api/userInfo'
+import type { DictionaryEntry } from '@/api/dictionary'
 import { storedText } from '@/platform/storage'
 
 /** Reads the downloaded list of entries that a storage key holds as JSON text. */

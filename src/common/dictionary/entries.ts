@@ -1,4 +1,4 @@
-import type { DictionaryEntry } from '@/api/userInfo'
+import type { DictionaryEntry } from '@/api/dictionary'
 import { coded, nameOf } from '@/common/coded'
 import { text } from '@/common/stored'
 

@@ -1,6 +1,5 @@
-import { getAddressNormList } from '@/api/addressNorm'
-import { getCbjSysParams } from '@/api/fee'
-import { getDataDictionary } from '@/api/userInfo'
+import { getAddressNormList, getDataDictionary } from '@/api/dictionary'
+import { getCbjSysParams } from '@/api/fees'
 import * as workflow from '@/api/workflow'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName } from '@/common/sqllite_utils/schema'

@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
-import type { ClientInfo } from '@/api/userInfo'
+import type { ClientInfo } from '@/api/customers'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import { noCodes, type CodeBook } from './row'

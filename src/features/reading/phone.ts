@@ -1,5 +1,5 @@
 import { cancelManualZero, manualZero } from '@/api/copy'
-import { getClientInfos, updClientInfo } from '@/api/userInfo'
+import { getClientInfos, updClientInfo } from '@/api/customers'
 import {
   listPhotos,
   myNewUpload,

@@ -1,4 +1,4 @@
-import type { ClientInfo } from '@/api/userInfo'
+import type { ClientInfo } from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import type { Layout } from './fields'
 import type { Gate } from './gates'

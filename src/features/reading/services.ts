@@ -1,5 +1,5 @@
 import type * as copy from '@/api/copy'
-import type * as userInfo from '@/api/userInfo'
+import type * as customers from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import type { PhotoRules, Toast } from './profile'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
@@ -68,7 +68,7 @@ export interface PhotoService {
 }
 
 /** The customer's record on the business server. */
-export type CustomerService = Pick<typeof userInfo, 'updClientInfo' | 'getClientInfos'> &
+export type CustomerService = Pick<typeof customers, 'updClientInfo' | 'getClientInfos'> &
   Pick<typeof copy, 'manualZero' | 'cancelManualZero'>
 
 /** Sends readings: one from a reading page or a day's work from the upload page. */

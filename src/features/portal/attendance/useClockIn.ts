@@ -1,5 +1,5 @@
 import { computed, onUnmounted, ref, shallowRef } from 'vue'
-import { checkWork } from '@/api/appManage'
+import { checkWork } from '@/api/attendance'
 import { agreed } from '@/common/agreed'
 import { insertSql } from '@/common/sqllite_utils/sqlutil'
 import { formateDate, showTime, showTimeYMD1 } from '@/common/util'

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { getCopyData } from '@/api/copy'
-import { getReminderFeeData } from '@/api/fee'
-import { downloadSurvey } from '@/api/survey'
+import { getReminderFeeData } from '@/api/arrears'
+import { downloadSurvey } from '@/api/census'
 import { listPhotos } from '@/common/photos'
 import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
@@ -22,8 +22,8 @@ import { download, type TaskDownload, type TaskRecord } from './taskDownload'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/api/copy')
-vi.mock('@/api/fee')
-vi.mock('@/api/survey')
+vi.mock('@/api/arrears')
+vi.mock('@/api/census')
 
 const OPEN = { finished: 0, isupload: 0 }
 const JUNE = { scantime: '202606', ...OPEN }

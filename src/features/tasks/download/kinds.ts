@@ -1,6 +1,6 @@
 import { getCopyData, type TaskType } from '@/api/copy'
-import { getReminderFeeData } from '@/api/fee'
-import { downloadSurvey } from '@/api/survey'
+import { getReminderFeeData } from '@/api/arrears'
+import { downloadSurvey } from '@/api/census'
 import {
   arrearsTaskColumns,
   censusTaskColumns,

@@ -1,4 +1,4 @@
-import { installUser } from '@/api/appManage'
+import { installUser } from '@/api/positionCheck'
 import { isOk } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { getCopyUserList, installUser } from '@/api/appManage'
+import { getCopyUserList, installUser } from '@/api/positionCheck'
 import { storage } from '@/platform/storage'
 import { useReaderSwitches } from './useReaderSwitches'
 
-vi.mock('@/api/appManage')
+vi.mock('@/api/positionCheck')
 vi.mock('@/platform/dialogs', () => ({
   toast: vi.fn(),
   withLoading: (_text: string, work: () => Promise<unknown>) => work(),

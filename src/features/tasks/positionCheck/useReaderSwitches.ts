@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { getCopyUserList, installUser, type PositionReading } from '@/api/appManage'
+import { getCopyUserList, installUser, type PositionReading } from '@/api/positionCheck'
 import { agreed } from '@/common/agreed'
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'

@@ -1,5 +1,5 @@
 import type { ReadingTable } from '@/features/reading'
-import { getCopyMeterNums } from '@/api/appManage'
+import { getCopyMeterNums } from '@/api/copy'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isOk } from '@/http/mis'
 import { storedText } from '@/platform/storage'

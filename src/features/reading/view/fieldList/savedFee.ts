@@ -1,4 +1,4 @@
-import { queryfee } from '@/api/appManage'
+import { queryfee } from '@/api/fees'
 import type { WaterFee } from '@/api/salary'
 import { flag, text } from '@/common/stored'
 import { isOk } from '@/http/mis'

@@ -1,16 +1,5 @@
 import { identity, postMis } from '@/http/mis'
-import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
-
-export interface DictionaryEntry {
-  /** The kind of dictionary. */
-  pan: string
-  /** The entry's code. */
-  pam: string
-  /** The entry's name. */
-  pav: string
-  xm?: string
-}
 
 /** One field of a customer's record, by the name that the office knows it by. */
 export interface FieldChange {
@@ -33,14 +22,6 @@ export interface ClientInfo {
   changewater?: StoredValue
 }
 
-/** `key` lists the kinds that are asked for. The web edition's request leaves the department out. */
-export const getDataDictionary = (key: string, { department = true } = {}) =>
-  postMis<DictionaryEntry[]>('userInfo/getDataDictionary', {
-    ...identity(),
-    ...(department && { deptNo: storedText('deptNo') }),
-    key,
-  })
-
 /** `sender` stands in where the signed-in user isn't the one to name. */
 export const updClientInfo = (change: FieldChange, sender: { ltdNo?: StoredValue } = {}) => {
   const { clientId, fieldName, oldValue, newValue } = change
@@ -53,3 +34,7 @@ export const getClientInfos = (clientId: StoredValue, options: { isSplit?: 1 } =
   const body = { appID, ltdNo, userNo, ...options, page: 1, pageNum: 1, clientId }
   return postMis<ClientInfo[]>('userInfo/getClientInfos', body)
 }
+
+/** The surveys of a customer's meter, as the JSON text of a list. */
+export const getMeterSurvey = (clientId: string) =>
+  postMis<string>('meterService/getMeterSurvey', { ltdNo: identity().ltdNo, clientId })

@@ -14,7 +14,3 @@ export function addProjectInfo({ applyreson, managetype, clientId, address }: Pr
   const body = { ...applicant, applyreson, managetype, clientId, address }
   return postMis('meterService/addProjectInfo', body)
 }
-
-/** The surveys of a customer's meter, as the JSON text of a list. */
-export const getMeterSurvey = (clientId: string) =>
-  postMis<string>('meterService/getMeterSurvey', { ltdNo: identity().ltdNo, clientId })
