@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { queryWaterFee, type WaterFee } from '@/api/salary'
 import { atMost } from '@/common/atMost'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
@@ -62,7 +62,14 @@ export function useFeeNotice() {
     shown.value = { row, fee, onLine: false }
   }
 
-  return { shown, printFun }
+  /** Settles when the reader has put the notice away. */
+  async function showNotice(row: NoticeRow): Promise<void> {
+    await printFun(row)
+    if (shown.value)
+      await new Promise<void>((resolve) => watch(shown, () => resolve(), { once: true }))
+  }
+
+  return { shown, printFun, showNotice }
 }
 
 export type PageNotice = ReturnType<typeof useFeeNotice>

@@ -1,6 +1,7 @@
 import { flag } from '@/common/stored'
 import type { TaskRow } from './row'
 import type { ReadingSession } from './session'
+import { photosOnRecord } from './store'
 
 /** What the phone's camera does for the customer on screen. */
 export class Camera {
@@ -14,7 +15,9 @@ export class Camera {
     const { photo } = this.session.profile
     const { item } = state
     if (!item) return
-    if (photo.notWhileWaiting && flag(item.finished) && !flag(item.isupload)) {
+    const waits = flag(item.finished) && !flag(item.isupload)
+    // Without a photo the reading couldn't be sent either.
+    if (photo.notWhileWaiting && waits && (await photosOnRecord(item.clientId)).length) {
       return services.screen.toast({ text: photo.notWhileWaiting })
     }
     const taken = await this.use(() => services.photos.take(table, item, photo))

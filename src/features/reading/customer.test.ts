@@ -30,6 +30,15 @@ test('the server takes a change first; then the row on the phone follows', async
   expect(hand.said).toEqual(['手机号格式不正确', '数据提交成功', '数据提交成功', '网络异常'])
 })
 
+test('a change that is confirmed three times is sent once', async () => {
+  const hand = phone()
+  const session = await open(lantero, hand)
+  const press = () => changeField(session, edits.mobileNumber, '13800000000')
+  expect(await Promise.all([press(), press(), press()])).toEqual([true, true, true])
+  expect(hand.services.customer.updClientInfo).toHaveBeenCalledOnce()
+  expect(hand.said).toEqual(['数据提交成功'])
+})
+
 test('an answer after the reader walked on reaches the customer it is about', async () => {
   const hand = phone()
   const { resolve: answer, promise: answered } = deferred<{ code: number }>()

@@ -59,6 +59,16 @@ export const edits = {
   wellPosition: { fieldName: '井位', column: 'sbwz', serverOnly: true, unknownCompany: '100' },
 } satisfies Record<string, FieldEdit>
 
+/** Changes that the server hasn't answered yet: pressed again meanwhile, a key means the same one. */
+const underWay = new Map<string, Promise<boolean>>()
+
+function once(change: unknown, work: () => Promise<boolean>): Promise<boolean> {
+  const key = JSON.stringify(change)
+  const changing = underWay.get(key) ?? work().finally(() => underWay.delete(key))
+  underWay.set(key, changing)
+  return changing
+}
+
 /** Sends a request and shows its refusal. Gives the reply only when the server agreed. */
 async function agreed<T>(
   session: ReadingSession,
@@ -80,7 +90,7 @@ function senderOf({ unknownCompany, plateFollows }: Omit<FieldEdit, 'column'>) {
   return unknownCompany && !identity().ltdNo ? { ltdNo: unknownCompany } : undefined
 }
 
-async function send(
+function send(
   session: ReadingSession,
   row: TaskRow,
   edit: Omit<FieldEdit, 'column'>,
@@ -90,10 +100,12 @@ async function send(
   const { screen, customer } = session.services
   const { fieldName, done = '数据提交成功' } = edit
   const change = { clientId: row.clientId, fieldName, oldValue, newValue }
-  if (!(await agreed(session, customer.updClientInfo(change, senderOf(edit))))) return false
-  screen.toast({ text: done, success: true })
-  if (Object.keys(columns).length) await session.store(row, columns)
-  return true
+  return once(change, async () => {
+    if (!(await agreed(session, customer.updClientInfo(change, senderOf(edit))))) return false
+    screen.toast({ text: done, success: true })
+    if (Object.keys(columns).length) await session.store(row, columns)
+    return true
+  })
 }
 
 /** Changes one field of the customer on screen. */
@@ -146,11 +158,13 @@ export async function guiDeFine(
     return false
   }
   const { clientId, copyId } = row
-  if (!(await agreed(session, customer.manualZero({ clientId, copyId, oldTo, newTo }))))
-    return false
-  screen.toast({ text: '数据提交成功', success: true })
-  await session.store(row, { oldTo, newTO: newTo, userState: '05:归零' })
-  return true
+  const zeroed = { clientId, copyId, oldTo, newTo }
+  return once(zeroed, async () => {
+    if (!(await agreed(session, customer.manualZero(zeroed)))) return false
+    screen.toast({ text: '数据提交成功', success: true })
+    await session.store(row, { oldTo, newTO: newTo, userState: '05:归零' })
+    return true
+  })
 }
 
 export async function cancelDeFine(session: ReadingSession): Promise<boolean> {

@@ -17,6 +17,8 @@ export class Delivery {
   private lastUpload: Promise<void> = Promise.resolve()
   /** The reader was let go before the server had answered. */
   private overdue = false
+  /** Settles when the reader has put the last notice away. */
+  noticeClosed: Promise<void> = Promise.resolve()
 
   constructor(
     private readonly profile: ReadingProfile,
@@ -91,6 +93,10 @@ export class Delivery {
     this.tellOutcome(result)
     // A late notice would lie over the next customer.
     if (result.outcome !== 'taken' || !this.profile.after.notice || !isOnScreen) return
+    this.noticeClosed = this.keep(this.showNotice(saved))
+  }
+
+  private async showNotice(saved: TaskRow): Promise<void> {
     await this.services.notice?.(saved)
     // Now with the server's fee.
     await this.showSent(saved)

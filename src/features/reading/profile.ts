@@ -3,7 +3,7 @@ import type { PhoneSetting } from '@/config/phoneSettings'
 import type { Layout } from './fields'
 import type { Gate } from './gates'
 import type { MenuEntry } from './menu'
-import type { ReadingColumn } from './row'
+import type { ReadingColumn, TaskRow } from './row'
 import type { Check } from './rules/checks'
 import type { RowTest } from './rules/meter'
 import type { UploadForm } from './rules/record'
@@ -55,7 +55,7 @@ export interface ReadingProfile {
   entry: {
     /** Where the utility doesn't call it 本期行至. */
     label?: string
-    clean(typed: string): string
+    clean(typed: string, row: TaskRow): string
     maxLength?: number
     /** The app's own keypad is there from the start, not only by the reader's setting. */
     ownKeypad?: boolean
@@ -122,7 +122,7 @@ export interface ReadingProfile {
     offline?: Toast
     /** When no unread customer is left, the saved one stays open for entry, or is shown as read. */
     atEnd: 'stays' | 'reloads'
-    /** The fee notice comes up once the reading is saved offline or taken by the server. */
+    /** The fee notice comes up once the reading is saved offline or taken by the server, and before the next customer. */
     notice?: boolean
   }
 

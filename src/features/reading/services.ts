@@ -17,7 +17,7 @@ export interface ReadingServices {
   fee?(table: ReadingTable, row: TaskRow, usage: number): Promise<string | undefined>
   /** Fetches the prices that the estimate works with. False when they couldn't be had; the reader has been told. */
   renewPrices(): Promise<boolean>
-  /** The fee notice of a saved reading. */
+  /** The fee notice of a saved reading. Settles when the reader has put it away. */
   notice?(row: TaskRow): Promise<void>
   codes(): Promise<CodeBook>
   /** Whether the reader has switched it on. */

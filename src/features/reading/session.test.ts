@@ -241,6 +241,40 @@ describe('the general screen', () => {
     }
   })
 
+  test('a reading that is typed with decimals is saved without them', async () => {
+    const session = await open(copyMeterDetail, phone())
+    for (const key of '130.5') session.checkNumber(session.state.thisTO + key)
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ thisTO: '130', byyl: 30 })
+  })
+
+  test('two quick taps on an arrow save the reading and stop at the next customer', async () => {
+    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
+    session.checkNumber('110')
+    await session.right()
+    await session.right()
+    expect(session.state.item?.clientId).toBe('A2')
+  })
+
+  test('a memo that was cleared stays away', async () => {
+    await change('A1', `copyId = '7', preMemoInfo = '狗'`)
+    await change('A2', `copyId = '8', memoInfo = '井盖'`)
+    const session = await open(copyMeterDetail, phone())
+    session.typeMemo('')
+    await session.goRight()
+    session.typeMemo('')
+    await session.goLeft()
+    expect(session.state.memoInfo).toBe('')
+    session.checkNumber('110')
+    await session.saveCopyMeter()
+    expect(session.state.memoInfo).toBe('')
+    await session.goRight()
+    expect([await stored('A1'), await stored('A2')]).toMatchObject([
+      { memoInfo: '' },
+      { memoInfo: '' },
+    ])
+  })
+
   test('an arrow saves a typed reading, and walks on once it is saved', async () => {
     const session = await open(copyMeterDetail, phone())
     session.checkNumber('110')
@@ -403,6 +437,15 @@ test('a save that the phone has no room for is told, and the reading stays in th
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['保存失败'])
   expect(session.state).toMatchObject({ thisTO: '105', busy: false, item: { clientId: 'A1' } })
+})
+
+test('a usage below 0 is doubtful even where it may be saved', async () => {
+  await change('A1', `userState = '05:归零', oldTo = '90', newTO = '0'`)
+  const session = await open(usual, phone())
+  session.checkNumber('5')
+  expect(session.state).toMatchObject({ usedWater: -5, usageInDoubt: true })
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '5', byyl: -5, finished: 1 })
 })
 
 test('a customer who is no longer on the phone is missing', async () => {

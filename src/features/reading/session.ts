@@ -16,8 +16,18 @@ import { columnsToWrite, type ColumnValues } from './rules/saved'
 import { readingOf, usageOf } from './rules/usage'
 import type { Direction } from './rules/walk'
 import type { ReadingServices } from './services'
-import { emptyEntry, emptyState, type ReadingState } from './state'
+import { emptyEntry, emptyState, type Entry, type ReadingState } from './state'
 import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
+import { unsaved } from './unsaved'
+
+const isSent = ({ finished, isupload }: TaskRow) => flag(finished) && flag(isupload)
+
+function memoOf(row: TaskRow, start: MemoStart): string {
+  if (start === 'empty') return ''
+  // Whoever saved a reading without the previous memo doesn't want it.
+  const previous = start === 'ownOrPrevious' && !flag(row.finished)
+  return text(row.memoInfo) || (previous ? text(row.preMemoInfo) : '')
+}
 
 /**
  * One open reading page: it brings up a customer, takes the reading, saves it by the profile's rules and goes
@@ -33,7 +43,9 @@ export class ReadingSession {
   readonly camera = new Camera(this)
   /** The customer that the page was opened for, as opposed to those reached from there. */
   private openedRow?: number
-  private lastSave = { at: 0, leftOnScreen: '' }
+  /** What stood in the fields before the reader typed. */
+  private cameWith: Entry = emptyEntry()
+  private lastSave = { at: 0, leftOnScreen: '', ledOn: false }
 
   constructor(
     readonly profile: ReadingProfile,
@@ -99,7 +111,8 @@ export class ReadingSession {
   }
 
   private show(row: TaskRow, memo: MemoStart): void {
-    const stored = this.profile.entry.startsWithStored && {
+    const { entry, memo: memos } = this.profile
+    const stored = entry.startsWithStored && {
       thisTO: text(row.thisTO),
       thisWaterFee: text(row.thiswaterfee),
     }
@@ -108,14 +121,19 @@ export class ReadingSession {
       waterSupplement: text(row.waterSupplement),
       extrateFee: text(row.extrateFee),
     }
-    Object.assign(this.state, emptyEntry(), stored, added, {
-      item: readable(row, this.state.codes),
+    const memoInfo = memoOf(row, memo)
+    this.cameWith = {
+      ...emptyEntry(),
+      ...stored,
+      ...added,
+      memoInfo: memos.clean?.(memoInfo) ?? memoInfo,
       checkManner: codeOf(spellOut(row.checkManner, this.state.codes.checkManner)),
+    }
+    const waiting = unsaved(this.table, row)
+    if (isSent(row)) waiting.forget()
+    Object.assign(this.state, this.cameWith, waiting.entry(), {
+      item: readable(row, this.state.codes),
     })
-    this.typeMemo(
-      (memo !== 'empty' && text(row.memoInfo)) ||
-        (memo === 'ownOrPrevious' ? text(row.preMemoInfo) : ''),
-    )
     this.approval.forget()
     this.calculate()
   }
@@ -125,21 +143,32 @@ export class ReadingSession {
   /** Takes the reading as typed and works out the usage. */
   checkNumber(typed: string): void {
     const { clean, maxLength } = this.profile.entry
-    this.state.thisTO = clean(typed).slice(0, maxLength)
+    const { item } = this.state
+    if (!item) return
+    this.state.thisTO = clean(typed, item).slice(0, maxLength)
     this.calculate()
+    this.keepTyped()
   }
 
   typeSupplement(typed: string): void {
     this.state.waterSupplement = typed
     this.calculate()
+    this.keepTyped()
   }
 
   typeExtraFee(typed: string): void {
     this.state.extrateFee = typed
+    this.keepTyped()
   }
 
   typeMemo(typed: string): void {
     this.state.memoInfo = this.profile.memo.clean?.(typed) ?? typed
+    this.keepTyped()
+  }
+
+  private keepTyped(): void {
+    const { state, cameWith } = this
+    if (state.item) unsaved(this.table, state.item).keep(state, cameWith)
   }
 
   /** The usage of the customer on screen is typed instead of the reading. */
@@ -150,12 +179,9 @@ export class ReadingSession {
 
   /** Where nobody can read the dial the usage is typed, and the reading follows from it. */
   thisTONumber(typedUsage: string): void {
-    const { state, profile } = this
-    if (!state.item) return
-    state.usedWater = typedNumber(typedUsage)
-    const reading = readingOf(profile.usage, state.usedWater, state.item, this.supplement)
-    state.thisTO = reading === undefined ? '' : String(reading)
-    this.judge(state.item)
+    this.state.usedWater = typedNumber(typedUsage)
+    this.calculate()
+    this.keepTyped()
   }
 
   private get supplement(): number {
@@ -166,23 +192,32 @@ export class ReadingSession {
   async getType(checkManner: string): Promise<void> {
     const { item, codes } = this.state
     this.state.checkManner = checkManner
-    if (!item || !this.profile.entry.keepsMethod) return
+    if (!item) return
+    if (!this.profile.entry.keepsMethod) return this.keepTyped()
     await this.store(item, { checkManner: spellOut(checkManner, codes.checkManner) })
   }
 
   private calculate(): void {
     const { state, profile } = this
-    if (!state.item) return
-    if (this.typesUsage) return this.thisTONumber(text(state.usedWater))
-    state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), state.item, this.supplement)
-    this.judge(state.item)
+    const { item } = state
+    if (!item) return
+    if (this.typesUsage) {
+      const reading = readingOf(profile.usage, state.usedWater, item, this.supplement)
+      state.thisTO = reading === undefined ? '' : String(reading)
+      return this.judge(item)
+    }
+    state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), item, this.supplement)
+    this.judge(item)
     // A reading that was sent keeps the fee that the server named.
-    if (profile.liveFee && !flag(state.item.isupload)) void this.fee.show(state.item)
+    if (profile.liveFee && !flag(item.isupload)) void this.fee.show(item)
   }
 
   private judge(row: TaskRow): void {
     const facts = { ...this.entered(row), photos: [] }
-    this.state.usageInDoubt = facts.usage !== undefined && usageInDoubt(this.profile.checks, facts)
+    const { usage } = facts
+    // Water doesn't run back: even where such a reading may be saved, something is wrong with it.
+    this.state.usageInDoubt =
+      usage !== undefined && (usage < 0 || usageInDoubt(this.profile.checks, facts))
   }
 
   // ---- The reader saves
@@ -248,11 +283,24 @@ export class ReadingSession {
 
     const sends = online && services.setting('isUploadCopyMeter')
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
+    unsaved(this.table, saved).forget()
     const delivered = this.delivery.take(saved, sends)
-    await this.goOn(saved)
-    this.lastSave = { at: Date.now(), leftOnScreen: this.onScreen }
+    // Who is shown the notice goes on when he has put it away.
+    const stays = this.advances && after.notice
+    if (stays) await this.startAgain()
+    else await this.goOn(saved)
+    this.noteSave(saved)
     if (sends) await this.delivery.hold(delivered)
     if (!online && after.notice) await services.notice?.(saved)
+    if (!stays) return
+    await this.delivery.noticeClosed
+    await this.goOn(saved)
+    this.noteSave(saved)
+  }
+
+  private noteSave({ rowid }: TaskRow): void {
+    const ledOn = this.state.item?.rowid !== rowid
+    this.lastSave = { at: Date.now(), leftOnScreen: this.onScreen, ledOn }
   }
 
   /** The server has this reading already, or a download has brought the customer anew, maybe for another month. */
@@ -280,13 +328,17 @@ export class ReadingSession {
 
   private async goOn(saved: TaskRow): Promise<void> {
     await this.book.note(saved)
-    const { advance, atEnd } = this.profile.after
-    const { screen, setting } = this.services
-    const goes = advance === 'setting' ? setting('isAutoCopyMeter') : advance === 'always'
-    const next = goes ? await this.book.nextUnread(saved) : undefined
+    if (!this.advances) return this.startAgain()
+    const next = await this.book.nextUnread(saved)
     if (next) return this.bringUp(next, this.profile.memo.advancedTo)
-    if (goes) screen.toast({ text: '该表册已抄表结束！' })
-    if (!goes || atEnd === 'reloads') await this.startAgain()
+    this.services.screen.toast({ text: '该表册已抄表结束！' })
+    if (this.profile.after.atEnd === 'reloads') await this.startAgain()
+  }
+
+  /** A save leads on to the next unread customer. */
+  private get advances(): boolean {
+    const { advance } = this.profile.after
+    return advance === 'setting' ? this.services.setting('isAutoCopyMeter') : advance === 'always'
   }
 
   /** Shows the customer as stored. What was typed is settled, so the arrows walk on from here. */
@@ -307,7 +359,7 @@ export class ReadingSession {
     const row = await readRow(this.table, saved)
     if (row) await this.book.note(row)
     if (!row || row.rowid !== this.state.item?.rowid) return false
-    if (flag(row.finished) && flag(row.isupload)) this.show(row, this.profile.memo.opened)
+    if (isSent(row)) this.show(row, this.profile.memo.opened)
     return true
   }
 
@@ -354,7 +406,8 @@ export class ReadingSession {
 
   private async walk(direction: Direction): Promise<void> {
     const { item } = this.state
-    if (!item) return
+    // The second of two quick taps on an arrow that saved would pass over the customer who came.
+    if (!item || (this.lastSave.ledOn && this.isTapTooMany())) return
     await this.keepNotes(item)
     const back = direction === 'back'
     const next = await this.book.neighbour(item, direction)
@@ -369,8 +422,8 @@ export class ReadingSession {
   private async keepNotes(item: TaskRow): Promise<void> {
     const { storedOnLeaving, cleanStored } = this.profile.memo
     const { memoInfo } = this.state
-    if (!storedOnLeaving || !memoInfo) return
     const memo = cleanStored?.(memoInfo) ?? memoInfo
+    if (!storedOnLeaving || memo === text(item.memoInfo)) return
     await writeColumns(this.table, item, { memoInfo: memo }, { onlyUnsent: true })
   }
 
@@ -386,6 +439,7 @@ export class ReadingSession {
       Object.assign(columns, { finished: 0 }, clearsUsage && { byyl: 0 })
       const { screen } = this.services
       if (await writeColumns(this.table, item, columns, { onlyUnsent: true })) {
+        unsaved(this.table, item).forget()
         screen.toast({ text: '取消抄表成功', success: true })
         if (leaves) return screen.leave()
       }

@@ -1,10 +1,11 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { change, downloadBook, holdServer, open, photograph, stored } from '../book.fake'
+import { deleteSql } from '@/common/sqllite_utils/sqlutil'
+import { change, deferred, downloadBook, holdServer, open, photograph, stored } from '../book.fake'
 import { phone } from '../phone.fake'
 import type { ReadingSession } from '../session'
 import { meterDetail } from './meterDetail'
 
-const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
+const uploads = { isUploadCopyMeter: true }
 
 beforeEach(downloadBook)
 
@@ -16,7 +17,7 @@ async function makeReady(clientId: string) {
 
 test('shows the notice once the server has the reading', async () => {
   await makeReady('A1')
-  const hand = phone(auto)
+  const hand = phone(uploads)
   const session = await open(meterDetail, hand)
   session.checkNumber('0110')
   await session.saveCopyMeter()
@@ -24,6 +25,21 @@ test('shows the notice once the server has the reading', async () => {
   expect(hand.services.notice).toHaveBeenCalledOnce()
   expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1, thiswaterfee: '30.00' })
   expect(hand.received[0]).toMatchObject({ thisTo: '110', photoFile: 'dial.jpg', checkManner: 1 })
+})
+
+test('with the setting for it the next customer comes once the notice is put away', async () => {
+  await makeReady('A1')
+  const hand = phone({ ...uploads, isAutoCopyMeter: true })
+  const { resolve: putAway, promise: closed } = deferred()
+  hand.services.notice.mockReturnValue(closed)
+  const session = await open(meterDetail, hand)
+  session.checkNumber('110')
+  const saved = session.saveCopyMeter()
+  await vi.waitFor(() => expect(hand.services.notice).toHaveBeenCalledOnce())
+  expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1 })
+  putAway()
+  await saved
+  expect(session.state.item).toMatchObject({ clientId: 'A2', finished: 0 })
 })
 
 test.each([
@@ -38,7 +54,7 @@ test.each([
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   await makeReady('A1')
-  const hand = phone(auto)
+  const hand = phone(uploads)
   const server = holdServer(hand)
   const session = await open(meterDetail, hand)
   session.checkNumber('110')
@@ -58,7 +74,7 @@ test.each([
 test('only the first of several readings waits for a server that is silent', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  const hand = phone(auto)
+  const hand = phone(uploads)
   const server = holdServer(hand)
   await makeReady('A1')
   await makeReady('A2')
@@ -81,7 +97,7 @@ test('only the first of several readings waits for a server that is silent', asy
 
 test('a refusal can be confirmed: no loading sign lies over it', async () => {
   await makeReady('A1')
-  const hand = phone(auto)
+  const hand = phone(uploads)
   hand.services.upload.send.mockResolvedValue(hand.answer('someRefused', '户号不存在'))
   hand.services.screen.tell = (text) => {
     hand.said.push(text)
@@ -95,7 +111,7 @@ test('a refusal can be confirmed: no loading sign lies over it', async () => {
 
 test('works offline: saved, said, and the notice comes from the phone', async () => {
   await makeReady('A1')
-  const hand = phone(auto)
+  const hand = phone(uploads)
   hand.services.online.mockReturnValue(false)
   const session = await open(meterDetail, hand)
   session.checkNumber('110')
@@ -141,4 +157,38 @@ test('shown again, it keeps what is typed and sees what another page changed', a
   await change('A1', `userState = '02:换表', changewater = '5'`)
   await session.toGetItem()
   expect(session.state).toMatchObject({ thisTO: '110', usedWater: 15 })
+})
+
+test('the photo that a saved reading lost can be taken again', async () => {
+  await makeReady('A1')
+  const hand = phone()
+  const session = await open(meterDetail, hand)
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.camera.showCamera()
+  expect(hand.said).toEqual(['保存成功', '先上传抄表数据,再补录拍照!'])
+  await deleteSql('pht_record', '1 = 1')
+  await session.camera.showCamera()
+  expect(hand.services.photos.take).toHaveBeenCalledOnce()
+})
+
+test('what was typed and not saved is there again, until it is saved or a new period comes', async () => {
+  await change('A1', `copyId = '7'`)
+  const session = await open(meterDetail, phone())
+  session.checkNumber('110')
+  session.typeMemo('狗')
+  await session.goRight()
+  expect(session.state).toMatchObject({ thisTO: '', memoInfo: '' })
+  await session.goLeft()
+  expect(session.state).toMatchObject({ thisTO: '110', usedWater: 10, memoInfo: '狗' })
+
+  const again = async () => (await open(meterDetail, phone())).state
+  expect(await again()).toMatchObject({ thisTO: '110', memoInfo: '狗' })
+  await change('A1', `copyId = '8'`)
+  expect(await again()).toMatchObject({ thisTO: '', memoInfo: '' })
+  await change('A1', `copyId = '7', checkManner = 1, avgwaterNum = 10`)
+  await photograph('A1', 'dial.jpg')
+  await session.saveCopyMeter()
+  await session.cancleCopyMeter()
+  expect(await again()).toMatchObject({ thisTO: '', memoInfo: '' })
 })

@@ -68,7 +68,7 @@ export const meterDetail: ReadingProfile = {
   position: 'whenOnline',
 
   after: {
-    advance: 'never',
+    advance: 'setting',
     saved: { text: '保存成功', success: true },
     offline: { text: '网络异常，请稍后修改' },
     atEnd: 'reloads',

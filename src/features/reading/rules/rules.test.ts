@@ -24,14 +24,16 @@ const row = (columns: Partial<TaskRow> = {}): TaskRow => ({
 })
 
 test.each([
-  [wholePart, '12.7', '12'],
-  [wholePart, '.5', '.5'],
-  [digitsOnly, '12.5', '125'],
-  [digitsOnly, '0040', '40'],
-  [digitsOnly, '000', ''],
-  [withoutSigns, '1+2.5', '125'],
-])('%o makes %j %j', (clean, typed, cleaned) => {
-  expect(clean(typed)).toBe(cleaned)
+  [wholePart, '12.7', {}, '12.'],
+  [wholePart, '.5', {}, '.5'],
+  [digitsOnly, '12.5', {}, '125'],
+  [digitsOnly, '0040', {}, '40'],
+  [digitsOnly, '000', {}, ''],
+  [digitsOnly, '000', { preTo: '0' }, '0'],
+  [digitsOnly, '0', { userState: '05:归零' }, '0'],
+  [withoutSigns, '1+2.5', {}, '125'],
+])('%o makes %j %j', (clean, typed, columns, cleaned) => {
+  expect(clean(typed, row(columns))).toBe(cleaned)
 })
 
 test('only a number counts as a typed reading', () => {
