@@ -1,4 +1,4 @@
-import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
+import { prepareZXingModule, readBarcodes, type ReadResult } from 'zxing-wasm/reader'
 import readerUrl from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import { openImage } from '../image'
 
@@ -8,20 +8,49 @@ prepareZXingModule({ overrides: { locateFile: () => readerUrl } })
 /** A code fills enough of a picture of this size, and larger ones take long to search. */
 const LARGEST = 1280
 
-/** The first code in the picture. */
-export async function readCode(source: HTMLVideoElement | Blob): Promise<string | undefined> {
-  const picture = source instanceof Blob ? await openImage(source) : source
-  const [width, height] =
-    'videoWidth' in picture
-      ? [picture.videoWidth, picture.videoHeight]
-      : [picture.width, picture.height]
-  if (!width || !height) return undefined
+/** A part of a picture, in its own pixels. */
+export interface Area {
+  left: number
+  top: number
+  width: number
+  height: number
+}
+
+/** The texts of all codes that are wholly in the picture. */
+export async function readCodes(source: CanvasImageSource, area: Area): Promise<string[]> {
+  const { left, top, width, height } = area
+  if (!(width >= 1 && height >= 1)) return []
   const scale = Math.min(1, LARGEST / Math.max(width, height))
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale))
   const context = canvas.getContext('2d', { willReadFrequently: true })!
-  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  if ('close' in picture) picture.close()
-  const pixels = context.getImageData(0, 0, canvas.width, canvas.height)
-  const [code] = await readBarcodes(pixels, { maxNumberOfSymbols: 1 })
-  return code?.text || undefined
+  context.drawImage(source, left, top, width, height, 0, 0, canvas.width, canvas.height)
+  return codesIn(context.getImageData(0, 0, canvas.width, canvas.height))
+}
+
+/** The first code in a photo. */
+export async function readPhoto(photo: Blob): Promise<string | undefined> {
+  const image = await openImage(photo)
+  const [text] = await readCodes(image, {
+    left: 0,
+    top: 0,
+    width: image.width,
+    height: image.height,
+  })
+  image.close()
+  return text
+}
+
+export async function codesIn(picture: ImageData | Blob): Promise<string[]> {
+  // Few codes name their character set. Without a hint, Chinese would be taken for Japanese.
+  const codes = await readBarcodes(picture, { characterSet: 'GB18030' })
+  return codes.map(textOf).filter(Boolean)
+}
+
+function textOf({ text, bytes, hasECI }: ReadResult): string {
+  if (hasECI) return text
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return text
+  }
 }

@@ -1,0 +1,13 @@
+/** So long a code must be out of sight before it counts as another one: hands tremble, and pictures blur. */
+const GONE = 1500 // milliseconds
+
+/** Tells the codes that have just come before the camera from those that are still there. */
+export function comings(): (codes: readonly string[], now: number) => string[] {
+  const seen = new Map<string, number>()
+  return (codes, now) => {
+    for (const [code, at] of seen) if (now - at > GONE) seen.delete(code)
+    const fresh = codes.filter((code) => !seen.has(code))
+    for (const code of codes) seen.set(code, now)
+    return [...new Set(fresh)]
+  }
+}
