@@ -2,6 +2,8 @@ import { Router, type RequestHandler } from 'express'
 import { tokenOf } from './strict'
 import { utility } from './utility'
 import { sampleBooks } from './utility/books'
+import { bills } from './workflow/allBills'
+import { more } from './workflow/sampleBills'
 import type { Fault, World } from './world'
 
 /** The levers of tests: begin afresh, see what arrived, make the next replies fail. */
@@ -14,6 +16,11 @@ export function control(world: World): Router {
   })
   router.post('/books', (request, response) => {
     utility(world).addBook({ ...sampleBooks[0], ...request.body })
+    response.json({ ok: true })
+  })
+  router.post('/bills', (request, response) => {
+    const { count, handler } = request.body
+    for (const planned of more(count, handler)) bills(world).add(planned)
     response.json({ ok: true })
   })
   router.post('/period', (_request, response) => {

@@ -39,6 +39,11 @@ export class Refusal extends Error {
   }
 }
 
+/** What a handler returns when its reply isn't the usual `{code, msg, data}`. */
+export class Reply {
+  constructor(readonly members: object) {}
+}
+
 /** The gateway in front of the servers says no: an HTTP status of its own, whatever lies behind. */
 export class GatewayRefusal extends Error {
   constructor(
@@ -56,7 +61,7 @@ export function mis<Body = Record<string, string>>(
   contract: Contract,
 ): RequestHandler {
   return endpoint(handler, contract, {
-    accept: (data) => ({ code: 200, msg: '操作成功', data }),
+    accept: (data) => (data instanceof Reply ? data.members : { code: 200, msg: '操作成功', data }),
     refuse: (response, refusal) => response.json({ code: refusal.code, msg: refusal.message }),
   })
 }

@@ -52,13 +52,45 @@ it('takes every request in the form in which the app sends it', async () => {
   const census = await import('@/api/census')
   const system = await import('@/api/system')
   const file = await import('@/api/file')
+  const billLists = await import('@/api/billLists')
+  const bills = await import('@/api/bills')
+  const billForms = await import('@/api/billForms')
+  const households = await import('@/api/households')
 
   const tasks = await copy.getCopyData({ ...book, taskType: '1' })
   const copyId = String(tasks.data![0].copyId)
   const point = { latitude: 32.05, longitude: 118.8 }
   const clock = { address: '', checkWorkDate: '2027-01-05', clockTime: '08:58:00', equipmentId: '' }
 
+  const part = { page: 1, pagenum: 20 }
+  const rows = (await billLists.getSelfUserTask({ flowcode: 'XZYH' }, part)).data || []
+  const bill = { billno: `${rows[0].单据编号}`, processid: `${rows[0].处理编号}` }
+  const step = { flowcode: 'XZYH', stepname: '工程施工' }
+  const ok = (answer: Promise<unknown>) => answer.then(() => ({ code: 200, msg: '' }))
+
   const requests = {
+    waitingBills: () => billLists.getSelfUserTaskCount(),
+    handledBills: () => billLists.getBusFinishBillist({ nodetype: '2' }, part),
+    allBills: () => billLists.getBusMonitorBillist({ hh: clientId }, part),
+    orders: () => billLists.getTaskInfoForOq({}, part, 'dbwl'),
+    orderCounts: () => billLists.getTaskCountForOq(),
+    applications: () => billForms.getApplyList('Applicationwater'),
+    bill: () => ok(bills.getTaskDetail(bill)),
+    nextPeople: () => ok(bills.getNextAppuserByStepName({ ...step, stepid: bill.processid })),
+    peopleNow: () => ok(bills.getQueryDealUserList({ ...bill, deptno: '10102' })),
+    builds: () => ok(bills.getAPPForm(bill)),
+    budget: () => ok(bills.getBudgetFee(bill)),
+    stepsBack: () => ok(bills.getBackProcessStep(bill)),
+    stepsOn: () => ok(bills.getProcessListByBillno(bill)),
+    newHandlers: () => ok(bills.saveDealUser(bill, 'XZYH', '1001')),
+    startable: () => ok(billForms.getFlowList()),
+    newBill: () => ok(billForms.getGridInfo({ flowcode: 'FeePriceChange', cardno: '' })),
+    knownCustomer: () => ok(billForms.getUserFormByCardno(clientId)),
+    teams: () => ok(billForms.getDynamicdDictionary('buildteam')),
+    streets: () =>
+      ok(billForms.getCascadeDataForNew({ type: 'a-b', parentValue: 'E', bColumn: 'b' })),
+    toBuild: async () => ({ code: 200, ...(await households.getProjectList(bill, 1, part)) }),
+    toCheck: () => ok(households.getUserWaterList(bill, '')),
     books: () => copy.getSheetList({ sheetNo: '', copyUser: '1001', taskType: '1' }),
     reviews: () => copy.getCopyData({ ...book, sheetNo: '', taskType: '4' }),
     rereads: () => copy.getCopyData({ ...book, sheetNo: '', taskType: '5' }),
@@ -108,6 +140,48 @@ it('takes every request in the form in which the app sends it', async () => {
     if (code !== 200) refused.push([name, msg])
   }
   expect(refused).toEqual([])
+})
+
+it('moves a bill through its flow as its handler decides', async () => {
+  const lists = await import('@/api/billLists')
+  const api = await import('@/api/bills')
+  const { uploadFiles } = await import('@/http/upload')
+  const part = { page: 1, pagenum: 100 }
+  const waiting = async () => (await lists.getSelfUserTask({}, part)).data || []
+  const named = async (step: string) => {
+    const row = (await waiting()).find(({ 当前节点 }) => 当前节点 === step)!
+    return { billno: `${row.单据编号}`, processid: `${row.处理编号}` }
+  }
+  const stepOf = async (bill: { billno: string; processid: string }) =>
+    (await api.getTaskDetail(bill))[0].stepname
+  const decide = (bill: { billno: string; processid: string }, also: object) =>
+    api.dealBill({
+      ...{ userno: '1001', ltdno: '101', dealresult: '1', dealremark: '同意', dealuser: '1001' },
+      bustype: '1',
+      ...bill,
+      ...also,
+    })
+
+  const repair = await named('维修')
+  await expect(decide(repair, { repairresult: '', fieldids: '' })).rejects.toThrow('维修结果未填写')
+  const url = `${process.env.VITE_BUSINESS_URL}workflowN/api/appService/upload`
+  const photo = { name: 'files', file: new Blob(['pipe']), filename: '1.jpg' }
+  const { data } = await uploadFiles<{ fileid: string }[]>(url, [photo], {})
+  const filled = { repairresult: '1', repairtime: '2027-01-05 10:00', repairpic: data[0].fileid }
+  await decide(repair, { ...filled, fieldids: data[0].fileid })
+  expect(await stepOf(repair)).toBe('回访')
+  expect((await waiting()).some(({ 单据编号 }) => 单据编号 === repair.billno)).toBe(false)
+  await expect(decide(repair, {})).rejects.toThrow('已被处理')
+  await api.undoProcesses(repair.billno)
+  expect(await stepOf(repair)).toBe('维修')
+
+  const claimed = await named('任务领取')
+  await decide(claimed, {})
+  expect(await named('审核')).toEqual(claimed)
+  await decide(claimed, { dealresult: '2', dealremark: '退回', stepname: '受理' })
+  expect(await stepOf(claimed)).toBe('受理')
+  const history = await api.getDealProcessInfo({ billno: claimed.billno })
+  expect(history.slice(-2).map(({ statusname }) => statusname)).toEqual(['已完成', '未完成'])
 })
 
 it('takes photos, and answers for the services of others', async () => {

@@ -1,5 +1,6 @@
 import { Router } from 'express'
 import { mis } from '../strict'
+import { workflowDictionary } from './dictionary'
 
 /** The flows that a user may start, and the engine's dictionary. */
 const router = Router()
@@ -27,7 +28,19 @@ router.post(
 )
 
 /** Kinds of steps: 1 is a check, 2 a piece of work, 3 an order. */
-function steps(line: string) {
+export interface Step {
+  stepname: string
+  nodetype: string
+}
+
+export interface Flow {
+  formcode: string
+  flowname: string
+  ismeterreading: '0' | '1'
+  stepname: Step[]
+}
+
+function steps(line: string): Step[] {
   return line.split(' ').map((step) => {
     const [stepname, nodetype] = step.split(':')
     return { stepname, nodetype }
@@ -38,28 +51,16 @@ function flow(formcode: string, flowname: string, ismeterreading: '0' | '1', ste
   return { formcode, flowname, ismeterreading, stepname: steps(stepLine) }
 }
 
-const flows = [
+export const flows: Flow[] = [
   flow('YHBX', '用户报修', '1', '受理:3 派工:3 维修:2 回访:1'),
   flow('HBSQ', '换表申请', '1', '申请:3 审核:1 换表:2 归档:1'),
   flow('SLTZ', '水量调整', '1', '申请:3 核实:2 审批:1'),
-  flow('XZYH', '新装用户', '0', '受理:3 勘察:2 设计:2 缴费:3 施工:2 验收:1 通水:2'),
-  flow('GHYH', '过户', '0', '受理:3 审核:1 办结:1'),
+  flow('XZYH', '新装用户', '0', '受理:3 现场查勘:2 查勘设计:2 缴费:3 工程施工:2 工程验收:1 通水:2'),
+  flow('GHYH', '过户', '0', '受理:3 任务领取:2 审核:1 办结:1'),
   flow('BTFY', '报停复用', '0', '受理:3 现场处理:2 办结:1'),
+  flow('RXGD', '热线工单', '0', '受理:3 派单:3 接单:2 到场:2 处理:2 回访:1'),
+  flow('FeePriceChange', '用水性质变更', '0', '申请:3 核实:2 审批:1'),
 ]
 
-const kinds: Record<string, string> = {
-  billlevel: '0:急 1:高 2:中 3:低',
-  billstatus: '1:待办 2:在办 3:办结 4:作废',
-  handleresult: '1:同意 2:退回 3:转派',
-  repairtype: '1:表前漏水 2:表后漏水 3:水表损坏 4:无水',
-  paytype: '1:现金 2:转账 3:扫码',
-  credtype: '1:身份证 2:营业执照 3:护照',
-  verifiertype: '1:水量审核 2:照片审核 3:费用审核',
-}
-
-const workflowDictionary = Object.entries(kinds).flatMap(([pan, line]) =>
-  line.split(' ').map((entry) => {
-    const [pam, pav] = entry.split(':')
-    return { pan, pam, pav }
-  }),
-)
+/** An installation has households. */
+export const isInstallation = ({ formcode }: Flow) => formcode === 'XZYH'

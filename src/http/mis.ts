@@ -9,8 +9,8 @@ export interface MisReply<T = unknown> {
   code?: number | string
   msg?: string
   data?: T
-  /** Some workflow replies tell it this way instead of by `code`. */
-  success?: boolean
+  /** Some workflow replies tell it this way instead of by `code`: with true, 1 or "true". */
+  success?: boolean | number | string
 }
 
 export interface Identity {
@@ -34,6 +34,16 @@ const NAMELESS = '业务系统尚未确认您的工号，此功能暂不可用�
 function haveNumber(): void {
   if (storage.get('hasLogin') && !storedText('userno'))
     throw new RequestFailed({ data: { msg: NAMELESS } })
+}
+
+/** The reply when the server agreed, in whichever way it says so; rejects with its words otherwise. */
+export async function accepted<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
+  const reply = await request
+  const { success } = reply
+  const agreed =
+    success === undefined || success === null ? isOk(reply) : ['1', 'true'].includes(`${success}`)
+  if (agreed) return reply
+  throw new RequestFailed({ data: reply })
 }
 
 /** The body of a 200 answer of the business server, whatever its `code`; else rejects `RequestFailed`. */

@@ -1,0 +1,92 @@
+import { URL_BASE, WORKFLOW_BASE } from '@/http/httpUtil'
+import { accepted, postWorkflow } from '@/http/mis'
+import { text } from '@/common/stored'
+import { storedText } from '@/platform/storage'
+import type { BillColumn } from './bills'
+import type { StoredValue } from './StoredValue'
+
+/** A flow that the user may start. */
+export interface StartableFlow {
+  flowcode: string
+  flowname: string
+}
+
+/** A column of a bill that doesn't exist yet. */
+export type NewBillColumn = Omit<BillColumn, 'columnValue'> & {
+  /** The engine spells it so here. */
+  columnvalue?: string | null
+  /** Its own options, name by code. */
+  data?: Record<string, string> | '' | null
+}
+
+export interface NamedCode {
+  text: string
+  value: string
+}
+
+interface Entry {
+  code: unknown
+  info: unknown
+}
+
+const named = (entries: readonly Entry[] | '' | undefined): NamedCode[] =>
+  (entries || []).map(({ code, info }) => ({ text: text(info), value: text(code) }))
+
+const user = () => ({ userno: storedText('userno'), ltdno: storedText('ltdno') })
+
+export async function getFlowList(): Promise<StartableFlow[]> {
+  return (await accepted(postWorkflow<StartableFlow[]>('getFlowList', user()))).data || []
+}
+
+/** What a new bill of a flow asks for. */
+export async function getGridInfo(flow: {
+  flowcode: string
+  cardno: string
+  userno?: string
+}): Promise<NewBillColumn[]> {
+  const { flowcode, cardno, userno = storedText('userno') } = flow
+  const body = { userno, flowcode, cardno, ltdno: storedText('ltdno'), source: '1' }
+  const request = postWorkflow<{ data?: NewBillColumn[] }>('getGridInfo', body)
+  return (await accepted(request)).data?.data ?? []
+}
+
+/** What the engine knows of a customer, by the codes of the columns. */
+export async function getUserFormByCardno(cardno: string): Promise<Record<string, unknown>> {
+  const body = { cardno, ltdno: storedText('ltdno') }
+  return (
+    (await accepted(postWorkflow<Record<string, unknown>>('getUserFormByCardno', body))).data ?? {}
+  )
+}
+
+/** Starts a bill. */
+export const submit = (bill: object) =>
+  accepted(postWorkflow('submit', { data: JSON.stringify(bill) }))
+
+/** A customer for whom the user has applied for something. */
+export type Application = Partial<Record<'户号' | '主体名称' | '地址' | '表身号', StoredValue>>
+
+export const getApplyList = (flowcode: string) =>
+  postWorkflow<Application[]>('getApplyList', { userno: storedText('userno'), flowcode })
+
+/** Options that only the engine knows. */
+export async function getDynamicdDictionary(wbname: string): Promise<NamedCode[]> {
+  const request = postWorkflow<{ data?: Entry[] }>('getDynamicdDictionary', { wbname, ...user() })
+  return named((await accepted(request)).data?.data)
+}
+
+/** Options that hang on what is chosen in another column. */
+export async function getCascadeDataForNew(list: {
+  type: string
+  parentValue: string
+  bColumn: string
+}): Promise<NamedCode[]> {
+  const request = postWorkflow<Entry[]>('getCascadeDataForNew', { data: JSON.stringify(list) })
+  return named((await accepted(request)).data)
+}
+
+/** Where the engine gives a stored file, fit for an image or a window of its own. */
+export function fileAddress({ fileid, filename }: { fileid: string; filename?: string }): string {
+  const query = new URLSearchParams({ ltdno: storedText('ltdno'), fileid })
+  if (filename) query.set('fullfilename', filename)
+  return `${URL_BASE}${WORKFLOW_BASE}down?${query}`
+}

@@ -1,0 +1,110 @@
+import { postWorkflow, type MisReply } from '@/http/mis'
+import { storedText } from '@/platform/storage'
+import type { StoredValue } from './StoredValue'
+
+/** A bill as the workflow engine lists it: a member a caption. */
+export type BillRow = Partial<
+  Record<
+    | '单据编号'
+    | '处理编号'
+    | '流程编码'
+    | '流程名称'
+    /** "2": an installation, which has households. */
+    | '流程类型'
+    | '节点类型'
+    | '工作单号'
+    | '工程编号'
+    | '户号'
+    | '户名'
+    | '主体名称'
+    | '地址'
+    | '标题'
+    | '当前节点'
+    | '当前步骤'
+    /** "2": it was returned. */
+    | '上一处理结果'
+    | '提交人'
+    | '受理时间'
+    | '反应来源'
+    /** "1": it is. */
+    | '是否超时'
+    /** "9": it is. */
+    | '是否预警'
+    | '单据状态'
+    /** From "0", which is the most urgent, to "3". */
+    | 'billlevel'
+    | '经度'
+    | '纬度',
+    StoredValue
+  >
+>
+
+interface Part {
+  page: number
+  pagenum: number
+}
+
+export interface BillFilter {
+  /** One flow, or several joined by ",". Without it all in which the user takes part. */
+  flowcode?: string
+  /** The customer's number. */
+  hh?: string
+  cardname?: string
+  address?: string
+  workno?: string
+  stepname?: string
+  nodetype?: string
+}
+
+/** "" stands for no rows. */
+export type BillRows = MisReply<BillRow[] | ''> & { totalcount?: StoredValue }
+
+const user = () => ({ userno: storedText('userno'), ltdno: storedText('ltdno') })
+
+const filtered = (filter: BillFilter, { page, pagenum }: Part) => {
+  const open = { hh: '', bch: '', bsh: '', cardname: '', address: '' }
+  const flowcode = storedText('formcodeType')
+  const order = { isbchorder: '', bscode: '', stepname: '' }
+  return { ...user(), flowcode, ...open, ...order, ...filter, page, pagenum, issplitpage: '1' }
+}
+
+/** The bills that wait for the user. */
+export const getSelfUserTask = (filter: BillFilter, part: Part): Promise<BillRows> =>
+  postWorkflow('getSelfUserTask', { ...filtered(filter, part), total: 0 })
+
+export const getSelfUserTaskCount = () =>
+  postWorkflow<{ totalcount?: StoredValue }>('getSelfUserTaskCount', user())
+
+/** Those of the flows in which the user takes part, whoever has them now. */
+export const getBusMonitorBillist = (filter: BillFilter, part: Part): Promise<BillRows> =>
+  postWorkflow('getBusMonitorBillist', filtered(filter, part))
+
+/** Those that the user has handled. */
+export const getBusFinishBillist = (
+  filter: Pick<BillFilter, 'hh' | 'cardname' | 'address' | 'nodetype'>,
+  { page, pagenum }: Part,
+): Promise<BillRows> =>
+  postWorkflow('getBusFinishBillist', {
+    ...user(),
+    bscode: '',
+    billstatus: '',
+    ...filter,
+    page,
+    pagenum,
+    issplitpage: '1',
+  })
+
+/** The same by their state, as one utility's engine lists them. */
+export const getTaskInfoForOq = (
+  filter: Pick<BillFilter, 'hh' | 'cardname' | 'address' | 'workno'> & { bsh?: string },
+  { page, pagenum }: Part,
+  type: string,
+): Promise<BillRows> => {
+  const open = { address: '', cardname: '', hh: '', bsh: '', workno: '' }
+  const body = { ...user(), ...open, ...filter, page, pagenum, issplitpage: '1', type }
+  return postWorkflow('getTaskInfoForOq', body)
+}
+
+/** How many there are in each state. */
+export const getTaskCountForOq = () =>
+  postWorkflow<Record<string, StoredValue>>('getTaskCountForOq', { userno: storedText('userno') })

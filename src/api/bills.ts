@@ -1,0 +1,143 @@
+import { accepted, postWorkflow, type MisReply } from '@/http/mis'
+import { storedText } from '@/platform/storage'
+import type { StoredValue } from './StoredValue'
+
+export interface BillFile {
+  fileid: string
+  filename: string
+}
+
+/** A field that the engine defines for a step. */
+export interface BillColumn {
+  columncode: string
+  columnname: string
+  columntype: string
+  /** Where its options come from. */
+  datarule?: string | null
+  /** "1": it can only be read. */
+  isrd?: string | null
+  /** "0": it is shown. */
+  ishidden?: string | null
+  /** "1": it must be filled in. */
+  isblank?: string | null
+  defaultvalue?: string | null
+  columnValue?: string | null
+  /** The name of what is chosen in a list that hangs on another column. */
+  cascadeColumnValue?: string | null
+  /** Those of a file column; a photo column has groups of them. */
+  fileData?: readonly (BillFile | { name?: string; data?: readonly BillFile[] })[] | '' | null
+}
+
+/** What a bill is at now. */
+export interface BillStep {
+  stepname: string
+  stepid: string
+  /** "12" is an approval, "3" a dispatch, all else is work. */
+  nodetype: string
+  bustype: string
+  data: BillColumn[]
+}
+
+/** Who did what with a bill, or has to. */
+export interface FlowEntry {
+  stepname: string
+  /** 已完成 or 未完成. */
+  statusname: string
+  dealname?: string | null
+  endtime?: string | null
+  dealremark?: string | null
+  dealresult?: string | null
+}
+
+export interface Handler {
+  工号: StoredValue
+  用户名: string
+  部门名称?: string | null
+}
+
+/** Names a bill at its step. */
+export interface BillKey {
+  billno: string
+  processid: string
+}
+
+const user = () => ({ userno: storedText('userno'), ltdno: storedText('ltdno') })
+
+/** All that the phone keeps of a bill, its step at element 0. */
+export async function getTaskDetail({ billno, processid }: BillKey): Promise<BillStep[]> {
+  const body = { ltdno: storedText('ltdno'), billno, processid }
+  return (await accepted(postWorkflow<BillStep[]>('getTaskDetail', body))).data || []
+}
+
+/** Without the process it tells all that happened to the bill. */
+export async function getDealProcessInfo(
+  bill: Pick<BillKey, 'billno'> & { processid?: string; ltdno?: string; billstatus?: 0 },
+): Promise<FlowEntry[]> {
+  return (await accepted(postWorkflow<FlowEntry[]>('getDealProcessInfo', bill))).data || []
+}
+
+/** Who may take a bill at a step. `stepid` is the step's own, or the bill's `processid` for a later one. */
+export async function getNextAppuserByStepName(step: {
+  flowcode: string
+  stepname: string
+  stepid: string
+  billno?: string
+  userno?: string
+}): Promise<Handler[]> {
+  const body = { ltdno: storedText('ltdno'), ...step }
+  return (await accepted(postWorkflow<Handler[]>('getNextAppuserByStepName', body))).data || []
+}
+
+/** Who has the bill now, by name. */
+export async function getQueryDealUserList(bill: BillKey & { deptno?: string }): Promise<string[]> {
+  const request = postWorkflow<{ 姓名: string }[]>('getQueryDealUserList', { ...user(), ...bill })
+  return ((await accepted(request)).data || []).map(({ 姓名 }) => 姓名)
+}
+
+/** Whether the bill's process has work on households. */
+export async function getAPPForm({ processid }: BillKey): Promise<boolean> {
+  const request = postWorkflow<unknown>('getAPPForm', { processid, ltdno: storedText('ltdno') })
+  const { success, data } = await request
+  return String(success) === 'true' && !!data && (data as { length?: number }).length !== 0
+}
+
+export async function getBudgetFee({ billno }: BillKey): Promise<StoredValue> {
+  const request = postWorkflow('getBudgetFee', { billNo: billno })
+  return (await accepted(request as Promise<MisReply & { fee?: StoredValue }>)).fee
+}
+
+interface Step {
+  stepname: string
+}
+
+/** To which steps a bill may return. */
+export async function getBackProcessStep({ billno, processid }: BillKey): Promise<Step[]> {
+  const request = postWorkflow<Step[]>('getBackProcessStep', { ...user(), billno, processid })
+  return (await accepted(request)).data || []
+}
+
+/** To which steps a bill may be forwarded. */
+export async function getProcessListByBillno({ billno, processid }: BillKey): Promise<Step[]> {
+  const body = { ltdno: storedText('ltdno'), billno, processid }
+  return (await accepted(postWorkflow<Step[]>('getProcessListByBillno', body))).data || []
+}
+
+/** What the user decides about a bill, with the values of its columns under their codes. */
+export type Decision = Record<string, unknown> & BillKey
+
+export const dealBill = (decision: Decision) =>
+  accepted(postWorkflow('dealBill', { data: JSON.stringify(decision) }))
+
+/** Gives the step that the bill is at to others. */
+export function saveDealUser(
+  { processid }: Pick<BillKey, 'processid'>,
+  flowcode: string,
+  usernos: string,
+) {
+  const change = { usernos, processid, flowcode, dealresult: '转派' }
+  return accepted(postWorkflow('saveDealUser', { data: JSON.stringify(change) }))
+}
+
+/** Takes the user's last decision back. */
+export const undoProcesses = (billno: string) =>
+  accepted(postWorkflow('undoProcesses', { userno: storedText('userno'), billno }))

@@ -1,0 +1,77 @@
+import { accepted, postWorkflow, type MisReply } from '@/http/mis'
+import { storedText } from '@/platform/storage'
+import type { BillKey } from './bills'
+import type { StoredValue } from './StoredValue'
+
+/** A household of an installation bill, as the workflow engine lists it: a member a caption. */
+export type HouseholdRecord = Record<string, StoredValue>
+
+interface Part {
+  page: number
+  pagenum: number
+}
+
+interface HouseholdFilter {
+  hh?: string
+  address?: string
+  cardname?: string
+}
+
+export type Households = MisReply<HouseholdRecord[] | ''> & {
+  totalcount?: StoredValue
+  totalsumcount?: StoredValue
+}
+
+/** The households of a bill: 1 to build, 2 built. */
+export function getProjectList(
+  { billno, processid }: BillKey,
+  state: 1 | 2,
+  { page, pagenum }: Part,
+  { hh = '', address = '', cardname = '' }: HouseholdFilter = {},
+): Promise<Households> {
+  const body = {
+    billno,
+    processid,
+    state,
+    userno: storedText('userno'),
+    flowcode: storedText('formcodeType'),
+    ltdno: storedText('ltdno'),
+    ...{ hh, bch: '', bsh: '', address, cardname },
+    ...{ isbchorder: '', bscode: '', stepname: '', nodetype: '' },
+    page,
+    pagenum,
+    issplitpage: '1',
+    ifbackfill: state === 1 ? '0' : '1',
+  }
+  return postWorkflow('getProjectList', { data: JSON.stringify(body) })
+}
+
+/** The households of a bill whose meters are to be checked. */
+export async function getUserWaterList(
+  { billno, processid }: BillKey,
+  stepid: string,
+  pagenums = 20,
+  { hh = '', address = '', cardname = '' }: HouseholdFilter = {},
+): Promise<HouseholdRecord[]> {
+  const body = {
+    billno,
+    processid,
+    userno: storedText('userno'),
+    ltdno: storedText('ltdno'),
+    stepid,
+    tbillno: billno,
+    isSearch: true,
+    start: 0,
+    limit: 100,
+    cardno: hh,
+    cardname,
+    ...{ caliber: '', ifbuildfiles: '', checkresult: '', importype: '' },
+    pages: 1,
+    pagenums,
+    isSplitPage: 1,
+    address,
+  }
+  // This list comes as JSON text.
+  const { data } = await accepted(postWorkflow<string>('getUserWaterList', body))
+  return data ? JSON.parse(data) : []
+}

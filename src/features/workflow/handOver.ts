@@ -1,0 +1,45 @@
+import type { BillRow } from '@/api/billLists'
+import type { BillStep } from '@/api/bills'
+import type { HouseholdRecord } from '@/api/households'
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import type { Option } from '@/engines/forms'
+import { storage } from '@/platform/storage'
+
+type KeptBill = Partial<TableRow<'tb_sys_data'>>
+
+/**
+ * What a page leaves for the next one, by its key in storage. Other parts of the app and earlier versions of it
+ * know these keys, and a reload finds them again.
+ */
+export interface HandedOver {
+  /** The open bill or household. */
+  billDate: BillRow | KeptBill | HouseholdRecord
+  /** How the members of `billDate` are named: 1 by captions, 2 by the phone's columns. */
+  numdata: 1 | 2
+  /** The steps of a bill that is read from the phone, as JSON text. */
+  billDateda: string
+  /** The phone's row of the bill that is being handled. */
+  billDateCopy: KeptBill
+  /** The step that the open bill is at. */
+  subDataList: BillStep
+  /** Who may take the bill at its next step. */
+  assignee: Option[]
+  /** The opened application for a delay, a pause or the like. */
+  applyData: Record<string, unknown>
+  /** The opened process records, by kind. */
+  surveyInfor: Record<string, unknown>
+  approval: Record<string, unknown>
+  checkMsgItem: Record<string, unknown>
+  constructionMsgItem: Record<string, unknown>
+  construtionCompanyItem: Record<string, unknown>
+}
+
+export function handOver(values: Partial<HandedOver>): void {
+  for (const [key, value] of Object.entries(values)) storage.set(key, value)
+}
+
+export const handedOver = <Key extends keyof HandedOver>(key: Key): HandedOver[Key] | undefined =>
+  storage.get(key) || undefined
+
+/** So that the next page begins without it. */
+export const takeBack = (...keys: (keyof HandedOver)[]): void => keys.forEach(storage.remove)
