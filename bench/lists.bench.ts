@@ -10,12 +10,12 @@ const timeToOpen = (page: Page, book: string) =>
   page.evaluate(
     (name) =>
       new Promise<number>((painted) => {
-        const cards = [...document.querySelectorAll<HTMLElement>('.book-card')]
+        const cards = [...document.querySelectorAll<HTMLElement>('.summary-card')]
         const card = cards.find(({ textContent }) => textContent.includes(name))!
         const tapped = performance.now()
         card.click()
         requestAnimationFrame(function look() {
-          const waits = !document.querySelector('.task-card') && performance.now() < tapped + 10_000
+          const waits = !document.querySelector('.row-card') && performance.now() < tapped + 10_000
           if (waits) return requestAnimationFrame(look)
           requestAnimationFrame(() => painted(performance.now() - tapped))
         })
@@ -25,7 +25,7 @@ const timeToOpen = (page: Page, book: string) =>
 
 async function back(page: Page) {
   await page.getByRole('button', { name: '返回' }).last().click()
-  await page.locator('.task-card').first().waitFor({ state: 'detached' })
+  await page.locator('.row-card').first().waitFor({ state: 'detached' })
 }
 
 /** The usual time of several openings, each after a new start of the app if so wished. */
@@ -34,7 +34,7 @@ async function opening(page: Page, book: string, { restart = false } = {}): Prom
   for (let time = 0; time < 7; time++) {
     if (restart) {
       await page.reload()
-      await page.locator('.book-card').first().waitFor()
+      await page.locator('.summary-card').first().waitFor()
       await page.waitForTimeout(500) // until the reader has found his book
     }
     took.push(await timeToOpen(page, book))
@@ -52,7 +52,7 @@ const scrollToEnd = (page: Page) =>
         const started = performance.now()
         let rows = 0
         requestAnimationFrame(function pull() {
-          rows = Math.max(rows, list.querySelectorAll('.task-card').length)
+          rows = Math.max(rows, list.querySelectorAll('.row-card').length)
           const atEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - 1
           const took = performance.now() - started
           if ((atEnd && list.textContent.includes('没有更多了')) || took > 20_000)

@@ -80,6 +80,21 @@ export async function chooseOne(items: string[], title?: string): Promise<number
   return typeof chosen === 'number' ? chosen : undefined
 }
 
+/** The chosen day as "2026-06-18"; undefined when none was. */
+export async function chooseDay(
+  value: string,
+  { title, from, to }: { title?: string; from?: Date; to?: Date } = {},
+): Promise<string | undefined> {
+  const year = new Date().getFullYear()
+  const day = {
+    value: value || new Date().toLocaleDateString('sv'),
+    from: from ?? new Date(year - 10, 0, 1),
+    to: to ?? new Date(year + 10, 11, 31),
+  }
+  const chosen = await question({ title, day })
+  return typeof chosen === 'string' ? chosen : undefined
+}
+
 /** The text as it was typed; undefined when the question was put away. */
 export async function prompt(options: {
   title: string

@@ -2,7 +2,6 @@
 export { everyTask, openTasks, sameTasks } from './download/clearing'
 export { downloadTasks, runningDownload } from './download/running'
 export type { Clearing, TaskDownload, TaskRecord } from './download/taskDownload'
-export { uploadTags, type CardContent } from './lists/card'
-export type { Condition, ListRow, TaskList } from './lists/taskList'
+export { uploadTags } from './lists/card'
 export { UNSENT } from './unsent'
 export { readingUpload } from './upload/readingUpload'

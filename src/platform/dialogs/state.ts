@@ -1,5 +1,7 @@
 import { reactive, shallowReactive, shallowRef } from 'vue'
 
+type Answer = number | string | boolean | undefined
+
 /** What stands above the pages; `DialogHost` shows it. */
 export interface Question {
   id: number
@@ -12,8 +14,10 @@ export interface Question {
   items?: string[]
   /** A line to fill in. */
   input?: { value: string; placeholder?: string; password?: boolean }
-  /** The chosen line, or whether the question was confirmed; undefined when it was put away. */
-  answer(value: number | boolean | undefined): void
+  /** A day to choose, as the wheels stand at first. */
+  day?: { value: string; from: Date; to: Date }
+  /** The chosen line or day, or whether the question was confirmed; undefined when it was put away. */
+  answer(value: Answer): void
 }
 
 export interface Notice {
@@ -29,7 +33,7 @@ export const loadings = shallowReactive<{ text: string; page?: number }[]>([])
 let lastId = 0
 
 export function ask(question: Omit<Question, 'id' | 'open' | 'answer'>) {
-  return new Promise<number | boolean | undefined>((resolve) => {
+  return new Promise<Answer>((resolve) => {
     const asked: Question = reactive({
       ...question,
       id: ++lastId,

@@ -1,30 +1,7 @@
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { nameOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
-
-export interface CardLine {
-  label: string
-  value: string
-  /** A long text that gets a line of its own. */
-  wide?: boolean
-  strong?: boolean
-}
-
-export interface CardTag {
-  text: string
-  kind: 'ok' | 'warn' | 'bad'
-}
-
-/** What a task's card tells. */
-export interface CardContent {
-  /** The place in the book, at the left. */
-  number?: string
-  name: string
-  tags?: readonly CardTag[]
-  lines: readonly CardLine[]
-  /** What was read, in a box of its own. */
-  result?: readonly CardLine[]
-}
+import type { CardLine, CardTag } from '@/engines/lists'
 
 type Reading = Partial<
   Pick<

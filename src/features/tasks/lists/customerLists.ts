@@ -1,10 +1,20 @@
+import { all, contains, is, type Condition } from '@/common/sqllite_utils/condition'
 import { codeOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
 import { edition } from '@/config/editions'
+import {
+  fromTable,
+  type CardLine,
+  type List,
+  type ListRow,
+  type Searched,
+  type SearchField,
+  type TableRows,
+} from '@/engines/lists'
 import { UNSENT } from '../unsent'
-import { checkTags, thisReading, uploadTags, wholeReading, type CardLine } from './card'
-import { contains } from './query'
-import type { Condition, ListRow, SearchField, TaskList } from './taskList'
+import { checkTags, thisReading, uploadTags, wholeReading } from './card'
+import { readingScreen } from './readingScreen'
+import { sortDirection } from './sortDirection'
 
 const columns = [
   'clientId',
@@ -15,6 +25,7 @@ const columns = [
   'address',
   'finished',
   'isupload',
+  'thisTO',
 ] as const
 
 const account = (row: ListRow, label: string): CardLine => ({ label, value: text(row.clientId) })
@@ -26,18 +37,29 @@ const address = (row: ListRow, label: string): CardLine => ({
 })
 const heading = (row: ListRow) => ({ number: text(row.copyNo), name: text(row.clientName) })
 
-const fields = {
-  clientId: { label: '户号', column: 'clientId', numeric: true },
-  clientName: { label: '户名', column: 'clientName' },
-  address: { label: '地址', column: 'address' },
-  copyNo: { label: '顺序号', column: 'copyNo', numeric: true },
-  meterNo: { label: '表身号', column: 'meterNo' },
-  sealNo: { label: '铅封号', column: 'qfh' },
-  copyMeterId: { label: '表位号', column: 'copyNo', exact: true },
-  meterNumber: { label: '水表编号', column: 'meterNumber', exact: true },
-} satisfies Record<string, SearchField>
+type Name =
+  | 'clientId'
+  | 'clientName'
+  | 'address'
+  | 'copyNo'
+  | 'meterNo'
+  | 'sealNo'
+  | 'copyMeterId'
+  | 'meterNumber'
 
-export const ofBook = (sheetNo: string): Condition => ({ sql: 'sheetNo = ?', values: [sheetNo] })
+const fields = {
+  clientId: { label: '户号', name: 'clientId', kind: 'number' },
+  clientName: { label: '户名', name: 'clientName' },
+  address: { label: '地址', name: 'address' },
+  copyNo: { label: '顺序号', name: 'copyNo', kind: 'number' },
+  meterNo: { label: '表身号', name: 'meterNo' },
+  sealNo: { label: '铅封号', name: 'sealNo' },
+  copyMeterId: { label: '表位号', name: 'copyMeterId' },
+  meterNumber: { label: '水表编号', name: 'meterNumber' },
+} satisfies Record<string, SearchField<Name>>
+
+const refusesSeveral = (searched: Searched) =>
+  Object.keys(searched).length > 1 && '请输入单个查询条件'
 
 const READ = 'finished is 1'
 const UNREAD = 'finished is not 1'
@@ -45,51 +67,69 @@ const UNREAD = 'finished is not 1'
 const CHECK_WAITS = "coalesce(cycleFinish, '') in ('0', '1')"
 
 /** The customers of a book. A customer stays to be done until his meter's periodic check is done, too. */
-export const bookCustomers = (direction: () => 'asc' | 'desc'): TaskList => ({
-  table: 'tb_task',
-  columns: [...columns, 'cycleFinish', 'preTo', 'thisTO', 'byyl', 'waterState'],
-  card: (row) => ({
-    ...heading(row),
-    tags: [...uploadTags(row), ...checkTags(row)],
-    lines: [address(row, '地址'), account(row, '户号'), meter(row)],
-    result: flag(row.finished) ? wholeReading(row) : undefined,
-  }),
-  tabs: [
-    {
-      title: '待办任务',
-      tabtext: '未抄',
-      rows: `${UNREAD} or ${CHECK_WAITS}`,
-      searched: UNREAD,
-      order: () => `copyNo ${direction()}`,
+export function bookCustomers(sheetNo: string): List<ListRow, Name> {
+  const book = is('sheetNo', sheetNo)
+  const byNumber = () => `copyNo ${sortDirection.get()}`
+  const latestFirst = () => 'thisCopyDate desc'
+  const orders = [byNumber, edition.newestDoneFirst ? latestFirst : byNumber, () => 'copyNo']
+  return {
+    ...fromTable({
+      table: 'tb_task',
+      columns: [...columns, 'cycleFinish', 'preTo', 'byyl', 'waterState'],
+      tabs: [
+        { rows: all(book, `${UNREAD} or ${CHECK_WAITS}`), searched: all(book, UNREAD) },
+        { rows: all(book, READ, `not ${CHECK_WAITS}`), searched: all(book, READ) },
+        { rows: book },
+      ],
+      order: (tab) => orders[tab](),
+      finds: { sealNo: (text) => contains('qfh', text) },
+    }),
+    tabs: ['待办任务', '已办任务', ''],
+    size: 40,
+    search: {
+      fields: [
+        fields.clientId,
+        fields.clientName,
+        fields.address,
+        fields.copyNo,
+        fields.meterNo,
+        ...(edition.listSearch.includes('sealNo') ? [fields.sealNo] : []),
+      ],
+      endsWithTab: true,
+      refuses: refusesSeveral,
     },
-    {
-      title: '已办任务',
-      tabtext: '已抄',
-      rows: `${READ} and not ${CHECK_WAITS}`,
-      searched: READ,
-      order: () => (edition.newestDoneFirst ? 'thisCopyDate desc' : `copyNo ${direction()}`),
-    },
-    { tabtext: '全部', rows: 'true' },
-  ],
-  fields: [
-    fields.clientId,
-    fields.clientName,
-    fields.address,
-    fields.copyNo,
-    fields.meterNo,
-    ...(edition.listSearch.includes('sealNo') ? [fields.sealNo] : []),
-  ],
-  emptySearch: 'all rows',
-  size: 40,
-  more: 'scrolling',
-  refreshed: 'all',
-  counted: true,
-})
+    card: (row) => ({
+      ...heading(row),
+      tags: [...uploadTags(row), ...checkTags(row)],
+      lines: [address(row, '地址'), account(row, '户号'), meter(row)],
+      result: flag(row.finished) ? wholeReading(row) : undefined,
+    }),
+    opens: ({ clientId }, tab) => ({
+      page: '/pages/data/meterDetail/index',
+      query: {
+        clientId,
+        sheetNo,
+        selectType: 1,
+        tabtext: ['未抄', '已抄', '全部'][tab],
+        sorting: edition.listSorting ? sortDirection.name() : undefined,
+      },
+    }),
+  }
+}
 
 /** What the lists of single editions have in common. */
 const editionList = {
-  table: 'tb_task',
-  columns: [...columns, 'thisTO', 'meterNumber'],
+  search: {
+    fields: [
+      fields.clientId,
+      fields.clientName,
+      fields.address,
+      fields.copyNo,
+      ...edition.listSearch.map((name) => fields[name]),
+    ],
+    refuses: (searched) =>
+      refusesSeveral(searched) || (!Object.keys(searched).length && '请输入查询条件'),
+  },
   card: (row) => ({
     ...heading(row),
     tags: uploadTags(row),
@@ -101,78 +141,96 @@ const editionList = {
       ...(edition.showsMeterNumber ? [{ label: '水表编号：', value: text(row.meterNumber) }] : []),
     ],
   }),
-  fields: [
-    fields.clientId,
-    fields.clientName,
-    fields.address,
-    { ...fields.copyNo, exact: true },
-    ...edition.listSearch.map((name) => fields[name]),
-  ],
-  emptySearch: 'refused',
-  counted: true,
-} satisfies Partial<TaskList>
+} satisfies Partial<List<ListRow, Name>>
 
-/** In pages of 15, with a third list for what is searched in the whole book. */
-export const pagedCustomers: TaskList = {
-  ...editionList,
-  tabs: [
-    { title: '未抄表用户', tabtext: '未抄', rows: UNREAD },
-    { title: '已抄表用户', tabtext: '已抄', rows: READ },
-    { tabtext: '全部' },
-  ],
-  size: 15,
-  more: 'pages',
-  refreshed: 'first',
+const editionTable = {
+  table: 'tb_task',
+  columns: [...columns, 'meterNumber'],
+  order: () => 'copyNo',
+  finds: {
+    copyNo: (number) => is('copyNo', number),
+    copyMeterId: (number) => is('copyNo', number),
+    meterNumber: (number) => is('meterNumber', number),
+  },
+} satisfies Partial<TableRows<'tb_task'>>
+
+export const PAGE_SIZE = 15
+
+/** In pages, with a third list for what is searched in the whole book. */
+export function pagedCustomers(sheetNo: string): List<ListRow, Name> {
+  const book = is('sheetNo', sheetNo)
+  return {
+    ...editionList,
+    ...fromTable({
+      ...editionTable,
+      tabs: [
+        { rows: all(book, UNREAD) },
+        { rows: all(book, READ) },
+        { rows: { sql: 'false' }, searched: book },
+      ],
+    }),
+    tabs: ['未抄表用户', '已抄表用户', ''],
+    size: PAGE_SIZE,
+    more: 'instead',
+    search: { ...editionList.search, endsWithTab: true },
+    opens: readingScreen(['未抄', '已抄', '全部']),
+  }
 }
 
 /** Read customers apart by whether the server has them. */
-export const customersBySending: TaskList = {
-  ...editionList,
-  tabs: [
-    { title: '未抄表用户', tabtext: '未抄', rows: UNREAD },
-    { title: '已抄未上传', tabtext: '已抄未上传', rows: UNSENT, searched: READ },
-    {
-      title: '已抄已上传',
-      tabtext: '已抄已上传',
-      rows: `${READ} and isupload is 1`,
-      contains: true,
-    },
-  ],
-  searchStays: true,
-  size: 40,
-  more: 'button',
-  refreshed: 'none',
+export function customersBySending(sheetNo: string): List<ListRow, Name> {
+  const book = is('sheetNo', sheetNo)
+  return {
+    ...editionList,
+    ...fromTable({
+      ...editionTable,
+      tabs: [
+        { rows: all(book, UNREAD) },
+        { rows: all(book, UNSENT), searched: all(book, READ) },
+        { rows: all(book, READ, 'isupload is 1') },
+      ],
+      finds: {
+        ...editionTable.finds,
+        copyNo: (number, tab) => (tab < 2 ? is : contains)('copyNo', number),
+      },
+    }),
+    tabs: ['未抄表用户', '已抄未上传', '已抄已上传'],
+    size: 40,
+    grows: 40,
+    loads: 'opened',
+    opens: readingScreen(['未抄', '已抄未上传', '已抄已上传']),
+  }
 }
 
-/** What was searched for in all books. */
-export const foundCustomers: TaskList = {
-  table: 'tb_task',
-  columns: [...columns, 'thisTO'],
-  card: (row) => ({
-    ...heading(row),
-    lines: [
-      address(row, '地\u2003址：'),
-      account(row, '户\u2003号：'),
-      meter(row),
-      ...(flag(row.finished) ? [thisReading(row)] : []),
-    ],
-  }),
-  tabs: [{ title: '用户列表', tabtext: '未抄', rows: 'true' }],
-  fields: [],
-  emptySearch: 'all rows',
-  size: 40,
-  more: 'button',
-  refreshed: 'all',
-  counted: false,
-}
-
-/** The scope of `foundCustomers`: `flagState` names the field, under which stands the text. */
-export function foundBy(
+/** What was searched for in all books: `flagState` names the field, under which stands the text. */
+export function foundCustomers(
   query: Partial<Record<'flagState' | 'clientName' | 'address' | 'waterState', string>>,
-): Condition {
-  const { flagState: field, clientName = '', address = '', waterState = '' } = query
-  if (field === 'clientName') return contains(field, clientName)
-  if (field === 'address') return contains(field, address)
-  if (field === 'waterState') return contains(field, codeOf(waterState))
-  return { sql: 'false' }
+): List<ListRow> {
+  const { flagState, clientName = '', address: place = '', waterState = '' } = query
+  const found: Record<string, Condition> = {
+    clientName: contains('clientName', clientName),
+    address: contains('address', place),
+    waterState: contains('waterState', codeOf(waterState)),
+  }
+  return {
+    ...fromTable({
+      table: 'tb_task',
+      columns,
+      tabs: [{ rows: found[flagState ?? ''] ?? { sql: 'false' } }],
+      order: () => 'copyNo',
+    }),
+    tabs: ['用户列表'],
+    size: 40,
+    grows: 40,
+    card: (row) => ({
+      ...heading(row),
+      lines: [
+        address(row, '地\u2003址：'),
+        account(row, '户\u2003号：'),
+        meter(row),
+        ...(flag(row.finished) ? [thisReading(row)] : []),
+      ],
+    }),
+    opens: readingScreen(['未抄']),
+  }
 }

@@ -1,20 +1,13 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { useList, type List, type ListRow } from '@/engines/lists'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { toast } from '@/platform/dialogs'
-import { readBooks } from './books/readBooks'
-import {
-  bookCustomers,
-  customersBySending,
-  foundBy,
-  foundCustomers,
-  ofBook,
-  pagedCustomers,
-} from './customerLists'
-import { nearbyMeters, searchNearby } from './nearby'
-import type { Condition, TaskList } from './taskList'
-import { useTaskList } from './useTaskList'
+import { storage } from '@/platform/storage'
+import { books } from './books/books'
+import { bookCustomers, customersBySending, foundCustomers, pagedCustomers } from './customerLists'
+import { metersNear } from './nearby'
 
 vi.mock('@/platform/dialogs')
 
@@ -42,20 +35,18 @@ function onPhone(...tasks: Task[]) {
   return insertSql('tb_task', [...columns].join(), rows)
 }
 
-async function opened(list: TaskList, scope: Condition = ofBook('01')) {
-  const state = useTaskList(list, scope)
-  await state.refresh()
+async function opened<Name extends string>(list: List<ListRow, Name>) {
+  const state = useList(list)
+  await state.show()
   const names = (at = state.index.value) =>
     (state.tabs[at].rows ?? []).map(({ clientId }) => clientId).join(' ')
-  const searchFor = async (label: string, text: string) => {
-    state.typed.value = { [label]: text }
+  const searchFor = async (texts: Partial<Record<Name, string>>) => {
+    state.typed.value = texts
     const before = state.current.value.rows
     if (state.search()) await vi.waitUntil(() => state.current.value.rows !== before)
   }
   return { ...state, names, searchFor }
 }
-
-const byNumber = bookCustomers(() => 'asc')
 
 describe('the customers of a book', () => {
   it('stand in exactly one of the two tabs', async () => {
@@ -71,7 +62,7 @@ describe('the customers of a book', () => {
       { ...OPEN, finished: undefined },
       { ...OPEN, sheetNo: '02' },
     )
-    const { names, counts } = await opened(byNumber)
+    const { names, counts } = await opened(bookCustomers('01'))
     expect([names(0), names(1)]).toEqual(['c1 c3 c4 c8', 'c2 c5 c6 c7'])
     expect(names(2)).toBe('c1 c2 c3 c4 c5 c6 c7 c8')
     expect(counts.value).toEqual([4, 4, 8])
@@ -79,7 +70,9 @@ describe('the customers of a book', () => {
 
   it('come from either end of the book', async () => {
     await onPhone(OPEN, OPEN, READ, READ)
-    const { names } = await opened(bookCustomers(() => 'desc'))
+    storage.set('sortdatalist', '倒序')
+    const { names } = await opened(bookCustomers('01'))
+    storage.remove('sortdatalist')
     expect([names(0), names(1), names(2)]).toEqual(['c2 c1', 'c4 c3', 'c1 c2 c3 c4'])
   })
 
@@ -88,9 +81,9 @@ describe('the customers of a book', () => {
     [170, [40, 80, 160, 170]],
   ])('arrive in growing parts until the last is there: %d', async (count, parts) => {
     await onPhone(...Array.from({ length: count }, () => OPEN))
-    const { current, more } = await opened(byNumber)
+    const { current, more } = await opened(bookCustomers('01'))
     const lengths = [current.value.rows?.length]
-    while (!current.value.complete) {
+    while (!current.value.ended) {
       await more()
       lengths.push(current.value.rows?.length)
     }
@@ -99,12 +92,12 @@ describe('the customers of a book', () => {
 
   it('leave a search once they are read; then all others come back', async () => {
     await onPhone(OPEN, OPEN, OPEN)
-    const { searchFor, refresh, names, typed } = await opened(byNumber)
-    await searchFor('户号', 'c2')
-    await refresh()
+    const { searchFor, show, names, typed } = await opened(bookCustomers('01'))
+    await searchFor({ clientId: 'c2' })
+    await show()
     expect(names()).toBe('c2')
     await updateSql(`update tb_task set finished = 1 where clientId = 'c2'`)
-    await refresh()
+    await show()
     expect([names(), typed.value]).toEqual(['c1 c3', {}])
   })
 })
@@ -120,75 +113,73 @@ describe('a search', () => {
     { ...OPEN, copyNo: 12, sheetNo: '02' },
   ]
 
-  it.each<[string, TaskList, number, string, string, string]>([
-    ['contains the text', byNumber, 0, '顺序号', '12', 'c1 c2'],
-    ['finds read customers whose check waits', byNumber, 1, '顺序号', '12', 'c3 c5 c4 c6'],
-    ['goes through the whole book', byNumber, 2, '顺序号', '112', 'c2'],
-    ['takes signs as they are', byNumber, 0, '户名', '许%', 'c1'],
-    ['takes a line as a line', byNumber, 0, '表身号', 'A_', 'c1'],
-    ['wants the whole number', pagedCustomers, 0, '顺序号', '12', 'c1'],
-    ['reaches the book from the third page', pagedCustomers, 2, '顺序号', '12', 'c1 c3 c5'],
-    ['finds sent ones among the read', customersBySending, 1, '顺序号', '12', 'c3 c5'],
-    ['contains the text in the last tab', customersBySending, 2, '顺序号', '12', 'c5 c6'],
-  ])('%s', async (_what, list, tab, label, text, found) => {
+  it.each<[string, typeof bookCustomers, number, object, string]>([
+    ['contains the text', bookCustomers, 0, { copyNo: '12' }, 'c1 c2'],
+    ['finds read customers whose check waits', bookCustomers, 1, { copyNo: '12' }, 'c3 c5 c4 c6'],
+    ['goes through the whole book', bookCustomers, 2, { copyNo: '112' }, 'c2'],
+    ['takes signs as they are', bookCustomers, 0, { clientName: '许%' }, 'c1'],
+    ['takes a line as a line', bookCustomers, 0, { meterNo: 'A_' }, 'c1'],
+    ['wants the whole number', pagedCustomers, 0, { copyNo: '12' }, 'c1'],
+    ['reaches the book from the third page', pagedCustomers, 2, { copyNo: '12' }, 'c1 c3 c5'],
+    ['finds sent ones among the read', customersBySending, 1, { copyNo: '12' }, 'c3 c5'],
+    ['contains the text in the last tab', customersBySending, 2, { copyNo: '12' }, 'c5 c6'],
+  ])('%s', async (_what, list, tab, texts, found) => {
     await onPhone(...tasks)
-    const { turnTo, searchFor, names } = await opened(list)
+    const { turnTo, searchFor, names } = await opened(list('01'))
     await turnTo(tab)
-    await searchFor(label, text)
+    await searchFor(texts)
     expect(names()).toBe(found)
   })
 
   it('takes one condition; without any it shows all or asks for one', async () => {
     await onPhone(OPEN, OPEN)
-    const all = await opened(byNumber)
-    all.typed.value = { 户号: 'c1', 户名: '许' }
+    const all = await opened(bookCustomers('01'))
+    all.typed.value = { clientId: 'c1', clientName: '许' }
     expect(all.search()).toBe(false)
     expect(toast).toHaveBeenLastCalledWith('请输入单个查询条件')
-    all.typed.value = { 户号: ' ' }
+    all.typed.value = { clientId: ' ' }
     expect(all.search()).toBe(true)
 
-    const refusing = await opened(customersBySending)
+    const refusing = await opened(customersBySending('01'))
     expect(refusing.search()).toBe(false)
     expect(toast).toHaveBeenLastCalledWith('请输入查询条件')
   })
 
   it('leaves a tab without rows of its own empty again', async () => {
     await onPhone(OPEN)
-    const { turnTo, searchFor, clearSearch, names } = await opened(pagedCustomers)
+    const { turnTo, searchFor, clearSearch, names } = await opened(pagedCustomers('01'))
     await turnTo(2)
-    await searchFor('户号', 'c1')
+    await searchFor({ clientId: 'c1' })
     expect(names()).toBe('c1')
     clearSearch()
-    expect(names()).toBe('')
+    await vi.waitUntil(() => names() === '')
   })
 
   it('stays while the tabs change, where the list says so', async () => {
     await onPhone({ ...OPEN, clientName: '许' }, { ...SENT, clientName: '许' }, READ)
-    const { searchFor, turnTo, names, typed } = await opened(customersBySending)
-    await searchFor('户名', '许')
+    const { searchFor, turnTo, names, clearSearch } = await opened(customersBySending('01'))
+    await searchFor({ clientName: '许' })
     await turnTo(1)
     expect(names()).toBe('c2')
-    typed.value = {}
-    await turnTo(1)
-    expect(names()).toBe('c3')
+    clearSearch()
+    await vi.waitUntil(() => names() === 'c3')
   })
 })
 
 describe('a list in pages', () => {
   it('turns between the first page and the last', async () => {
     await onPhone(...Array.from({ length: 16 }, () => OPEN))
-    const { turnPage, more, tabs, names, pageCount, refresh } = await opened(pagedCustomers)
-    turnPage(-1)
+    const { more, tabs, names, show } = await opened(pagedCustomers('01'))
+    await more(-1)
     expect(toast).toHaveBeenLastCalledWith('已在第一页')
-    void more()
-    await vi.waitUntil(() => names() === 'c16')
-    turnPage(1)
+    await more()
+    expect(names()).toBe('c16')
+    await more()
     expect(toast).toHaveBeenLastCalledWith('已在最后一页')
-    expect([pageCount(0), pageCount(1)]).toEqual([2, 1])
 
     // The last customer of the last page was read: there is one page left.
     await updateSql(`update tb_task set finished = 1 where clientId = 'c16'`)
-    await refresh()
+    await show()
     expect([tabs[0].page, tabs[0].rows?.length]).toEqual([1, 15])
   })
 })
@@ -203,7 +194,7 @@ test.each([
     { ...OPEN, clientName: '许知夏', waterState: '1:正常' },
     { ...OPEN, sheetNo: '02', address: '青石巷9号', waterState: '2:估抄' },
   )
-  const { names } = await opened(foundCustomers, foundBy(query))
+  const { names } = await opened(foundCustomers(query))
   expect(names()).toBe(found)
 })
 
@@ -214,17 +205,18 @@ test('books are counted over their rows, whatever single rows lack', async () =>
     { ...SENT, sheetNo: '02', sheetName: '二册', xysl: '普通表', byyl: 4 },
     { ...SENT, sheetNo: '01', sheetName: '一册', xysl: '普通表', byyl: 'undefined' },
   )
-  const [first, second] = await readBooks()
+  const { rows } = await books().load({ tab: 0, page: 1, size: Infinity })
+  const [first, second] = rows!
   expect(second).toEqual({
-    sheetNo: '02',
-    sheetName: '二册',
-    sumuser: 3,
-    unfinishedcount: 1,
-    waterNumbs: 20,
-    unuploadcount: 1,
-    GPS: '121.48,31.23',
+    key: '02',
+    name: '二册',
+    count: 3,
+    open: 1,
+    usage: 20,
+    unsent: 1,
+    point: '121.48,31.23',
   })
-  expect(first).toMatchObject({ sheetNo: '01', unfinishedcount: 0, waterNumbs: 0, GPS: null })
+  expect(first).toMatchObject({ key: '01', open: 0, usage: 0, point: null })
 })
 
 describe('meters nearby', () => {
@@ -239,13 +231,12 @@ describe('meters nearby', () => {
       { ...READ, ...HUNDRED },
     )
     const names = (rows: { clientId?: unknown }[]) => rows.map(({ clientId }) => clientId)
-    expect(names(await nearbyMeters(0, here, '100'))).toEqual(['c1'])
-    expect(names(await nearbyMeters(1, here, '100'))).toEqual(['c3'])
-    expect(await nearbyMeters(0, here, '99')).toEqual([])
-    expect(await nearbyMeters(0, here, '一百')).toEqual([])
-    const byAccount = { clientId: 'c1', address: '', reach: '100' }
-    expect(await searchNearby(0, here, byAccount)).toEqual([])
-    expect(names(await searchNearby(0, here, { ...byAccount, clientId: '' }))).toEqual(['c1'])
+    expect(names(await metersNear(here, 0))).toEqual(['c1'])
+    expect(names(await metersNear(here, 1))).toEqual(['c3'])
+    expect(names(await metersNear(here, 0, { reach: '100' }))).toEqual(['c1'])
+    expect(await metersNear(here, 0, { reach: '100', clientId: 'c1' })).toEqual([])
+    expect(await metersNear(here, 0, { reach: '99' })).toEqual([])
+    expect(await metersNear(here, 0, { reach: '一百' })).toEqual([])
   })
 
   it('are found where they are said to be, until a reading has told better', async () => {
@@ -253,14 +244,14 @@ describe('meters nearby', () => {
       { ...OPEN, gpspoint: null, basicgpspoint: '121,31' },
       { ...OPEN, gpspoint: '121.1,31', basicgpspoint: '121,31' },
     )
-    expect(await nearbyMeters(0, here, '1')).toMatchObject([{ clientId: 'c1', metres: 0 }])
+    expect(await metersNear(here, 0, { reach: '1' })).toMatchObject([{ clientId: 'c1', metres: 0 }])
   })
 
   it('measures the first 50 open tasks, and all of them in a search', async () => {
     await onPhone(
       ...Array.from({ length: 51 }, (_, i) => (i < 50 ? OPEN : { ...OPEN, ...HUNDRED })),
     )
-    expect(await nearbyMeters(0, here, '100')).toEqual([])
-    expect(await searchNearby(0, here, { clientId: '', address: '', reach: '100' })).toHaveLength(1)
+    expect(await metersNear(here, 0)).toEqual([])
+    expect(await metersNear(here, 0, { reach: '100' })).toHaveLength(1)
   })
 })

@@ -1,36 +1,31 @@
 import type { TableName } from '@/common/sqllite_utils/schema'
+import { all, contains, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
+import { checkOpenGPSServiceByAndroid } from '@/common/util'
+import { waitForPoint } from '@/common/waitForPoint'
+import type { List, ListRow, Searched } from '@/engines/lists'
 import { distance, type Fix } from '@/platform/location'
-import type { CardContent } from './card'
-import { contains } from './query'
-import type { Condition, ListRow } from './taskList'
 
 export interface NearbyRow extends ListRow {
   metres: number
 }
 
-export interface NearbySearch {
-  clientId: string
-  address: string
-  /** Metres, as typed. */
-  reach: string
-}
+type Name = 'clientId' | 'address' | 'reach'
 
 const TABLE: TableName = 'tb_task'
 const tabs = [
   { where: 'finished is not 1', order: 'rowid', limit: 50 },
   { where: 'finished is 1', order: 'thisCopyDate desc', limit: -1 },
 ]
+const start = { reach: '100' }
 
 /** Where the reader last stood at the meter; until somebody has read it, where the meter is said to be. */
 const POINT = `case when instr(gpspoint, ',') then gpspoint else basicgpspoint end`
 
-async function select(
-  { sql, values = [] }: Condition,
-  order = 'rowid',
-  limit = -1,
-): Promise<ListRow[]> {
+async function select(condition: Condition, order = 'rowid', limit = -1): Promise<ListRow[]> {
+  const { sql, values } = all(condition)
   return selectSql<ListRow>(
     `select clientId, clientName, sheetNo, meterNo, address, ${POINT} as gpspoint from ${TABLE}
       where ${sql} order by ${order} limit ?`,
@@ -43,7 +38,7 @@ async function select(
 function within(
   rows: ListRow[],
   here: Fix,
-  reach: string,
+  reach: string | undefined,
   { wholeMetres = true } = {},
 ): NearbyRow[] {
   return rows.flatMap((row) => {
@@ -54,33 +49,66 @@ function within(
 }
 
 /** Meters near the phone that are still to be read (tab 0) or were read (tab 1). */
-export async function nearbyMeters(tab: number, here: Fix, reach: string): Promise<NearbyRow[]> {
-  const { where, order, limit } = tabs[tab]
-  return within(await select({ sql: where }, order, limit), here, reach)
-}
-
-/** The same among all rows, narrowed by the account number or else by the address. */
-export async function searchNearby(
-  tab: number,
+export async function metersNear(
   here: Fix,
-  { clientId, address, reach }: NearbySearch,
+  tab: number,
+  searched?: Searched<Name>,
 ): Promise<NearbyRow[]> {
+  const { where, order, limit } = tabs[tab]
+  if (!searched) return within(await select({ sql: where }, order, limit), here, start.reach)
+  const { clientId, address, reach } = searched
   const narrowed = clientId
     ? contains('clientId', clientId)
     : address
       ? contains('address', address)
       : undefined
-  const { sql, values } = narrowed ?? { sql: 'true' }
-  const rows = await select({ sql: `${tabs[tab].where} and ${sql}`, values })
+  const rows = await select(all(where, narrowed ?? 'true'))
   return within(rows, here, reach, { wholeMetres: !narrowed })
 }
 
-export const nearbyCard = (row: NearbyRow): CardContent => ({
-  name: text(row.clientName),
-  lines: [
-    { label: '地\u2003址：', value: text(row.address), wide: true },
-    { label: '户\u2003号：', value: text(row.clientId) },
-    { label: '距离：', value: `${row.metres.toFixed(2)}米`, strong: true },
-    { label: '表身号：', value: text(row.meterNo) },
-  ],
-})
+/** The meters around the phone: those still to be read, and those that were. */
+export function nearbyMeters(): List<NearbyRow, Name> {
+  /** One fix serves the whole visit. */
+  let here: Promise<Fix | undefined> | undefined
+
+  async function locate(): Promise<Fix> {
+    here ??= Promise.resolve(checkOpenGPSServiceByAndroid() ? undefined : waitForPoint())
+    const fix = await here
+    if (fix) return fix
+    here = undefined
+    throw new Problem('定位失败，请重试')
+  }
+
+  return {
+    tabs: ['未抄表用户', '已抄表用户'],
+    readsAhead: true,
+    search: {
+      fields: [
+        { name: 'clientId', label: '户\u2003\u2003号：', kind: 'number' },
+        { name: 'address', label: '地\u2003\u2003址：' },
+        {
+          name: 'reach',
+          label: '距\u2003\u2003离：',
+          placeholder: '请输入距附近的范围',
+          kind: 'number',
+        },
+      ],
+      start,
+    },
+    load: async ({ tab, searched }) => ({ rows: await metersNear(await locate(), tab, searched) }),
+    counts: async (shown) => shown.map((rows) => rows?.length ?? 0),
+    card: (row) => ({
+      name: text(row.clientName),
+      lines: [
+        { label: '地\u2003址：', value: text(row.address), wide: true },
+        { label: '户\u2003号：', value: text(row.clientId) },
+        { label: '距离：', value: `${row.metres.toFixed(2)}米`, strong: true },
+        { label: '表身号：', value: text(row.meterNo) },
+      ],
+    }),
+    opens: ({ clientId, sheetNo }) => ({
+      page: '/pages/data/copyMeterDetail',
+      query: { clientId, sheetNo },
+    }),
+  }
+}

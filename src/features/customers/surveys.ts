@@ -1,0 +1,26 @@
+import { getMeterSurvey } from '@/api/customers'
+import { text } from '@/common/stored'
+import { answerOf, type List } from '@/engines/lists'
+
+type Survey = Partial<Record<'cardname' | 'address' | 'meterno' | 'sealno', string>>
+
+/** The surveys of a customer's meter, each to be changed on the survey page. */
+export const meterSurveys = (clientId = ''): List<Survey> => ({
+  async load() {
+    const reply = await getMeterSurvey(clientId)
+    return answerOf<Survey>({ ...reply, data: JSON.parse(text(reply.data) || '[]') })
+  },
+  card: (survey) => ({
+    name: text(survey.cardname),
+    lines: [
+      { label: '地址：', value: text(survey.address), wide: true },
+      { label: '表身号：', value: text(survey.meterno) },
+      { label: '铅封号：', value: text(survey.sealno) },
+    ],
+  }),
+  opens: (survey) => ({
+    page: '/pages/data/waterMeterModify',
+    query: { toForm: 'record' },
+    hands: { waterNews: JSON.stringify(survey) },
+  }),
+})

@@ -1,0 +1,143 @@
+import { all, contains, is, type Condition } from '@/common/sqllite_utils/condition'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { dictionary } from '@/common/dictionary'
+import { text } from '@/common/stored'
+import { edition } from '@/config/editions'
+import { isSwitchedOn } from '@/config/phoneSettings'
+import { thisArea } from '@/config/thisArea'
+import {
+  fromGroups,
+  type Group,
+  type List,
+  type ListRow,
+  type Opening,
+  type Searched,
+  type SearchField,
+} from '@/engines/lists'
+import { storedText } from '@/platform/storage'
+import { UNSENT } from '../../unsent'
+import { readingScreen } from '../readingScreen'
+import { isNearBook } from './fence'
+
+/** A meter book with how far its readings are. */
+export interface Book extends Group {
+  /** Usage read so far. */
+  usage: number
+  unsent: number
+  /** The book's BD-09 point, "longitude,latitude". */
+  point: string | null
+}
+
+type Name =
+  'clientName' | 'address' | 'meterNo' | 'clientId' | 'sheetNo' | 'sheetName' | 'waterState'
+
+/** The fields in the order of the panel, as far as the edition has them. */
+function fields(): SearchField<Name>[] {
+  const states = dictionary.kind('waterstatus').map(({ pav }) => ({ text: pav, value: pav }))
+  const all: (SearchField<Name> & { shown: boolean | undefined })[] = [
+    { label: '户名', name: 'clientName', shown: thisArea.queryClientName },
+    { label: '地址', name: 'address', shown: thisArea.queryAddress },
+    { label: '表身号', name: 'meterNo', shown: thisArea.queryMeterNo },
+    { label: '户号', name: 'clientId', shown: thisArea.queryClientId, kind: 'number' },
+    { label: '表册号', name: 'sheetNo', shown: thisArea.querySheetNo },
+    { label: '表册名称', name: 'sheetName', shown: thisArea.querySheetName },
+    {
+      label: '用水状态',
+      name: 'waterState',
+      shown: edition.bookSearch.byWaterState,
+      options: () => states,
+    },
+  ]
+  return all.filter(({ shown }) => shown)
+}
+
+/** With several fields filled in, the most telling one decides. */
+const decisive: readonly Name[] = [
+  'clientId',
+  'meterNo',
+  'clientName',
+  'address',
+  'sheetNo',
+  'sheetName',
+  'waterState',
+]
+
+const isCustomer = (name: Name) => name === 'clientId' || name === 'meterNo'
+const isBook = (name: Name) => name === 'sheetNo' || name === 'sheetName'
+
+function sought(searched: Searched<Name>): [Name, string] {
+  const name = decisive.find((name) => searched[name])!
+  return [name, searched[name]!]
+}
+
+/** A customer's reading screen may open at once; the customers of all books have a page of their own. */
+async function leads(searched: Searched<Name>): Promise<Opening | undefined> {
+  const [name, value] = sought(searched)
+  if (isBook(name)) return
+  if (!isCustomer(name)) {
+    return {
+      page: '/pages/data/dnetcopy/SearchCopyUserList',
+      query: { [name]: value, flagState: name },
+    }
+  }
+  if (!edition.bookSearch.opens) return
+  const [first] = await selectSql<ListRow>(
+    `select clientId, sheetNo from tb_task where "${name}" = ? order by rowid limit 1`,
+    'smartphone',
+    [value],
+  )
+  return first && readingScreen(['未抄'])(first, 0)
+}
+
+function found(searched: Searched<Name>): Condition {
+  const [name, value] = sought(searched)
+  if (isBook(name)) return contains(name, value)
+  return { sql: `sheetNo in (select sheetNo from tb_task where "${name}" = ?)`, values: [value] }
+}
+
+/** The meter books on the phone, or those of one area. */
+export function books(areaCode?: string): List<Book, Name> {
+  const searches = edition.bookSearch.shown ? fields() : []
+  const mine = all(
+    ...(thisArea.judgeCopyUser ? [is('copyUser', storedText('userno'))] : []),
+    ...(areaCode ? [is('cbnf', areaCode)] : []),
+  )
+  return {
+    ...fromGroups<Book, Name>({
+      table: 'tb_task',
+      by: 'sheetNo',
+      name: 'sheetName',
+      rows: (searched) => (searched ? found(searched) : mine),
+      sums: {
+        usage: 'total(byyl)',
+        unsent: `total(${UNSENT})`,
+        point: `max(case when instr(xysl, ',') then xysl end)`,
+      },
+    }),
+    search: searches.length
+      ? {
+          fields: searches,
+          refuses: (searched) => !Object.keys(searched).length && '请输入查询条件',
+          leads,
+        }
+      : undefined,
+    card: (book) => ({
+      progress: { done: book.count - book.open, of: book.count },
+      nameLabel: '表册名:',
+      name: text(book.name),
+      lines: [
+        { label: '表册号:', value: book.key },
+        { label: '总户数:', value: text(book.count) },
+      ],
+      result: [
+        { label: '未抄表总户数:', value: text(book.open) },
+        { label: '抄表水量:', value: text(book.usage), accent: true },
+        { label: '已抄用户数：', value: text(book.count - book.open) },
+        { label: '已抄未传户数：', value: text(book.unsent), waits: book.unsent > 0 },
+      ],
+    }),
+    before: ({ point }) =>
+      !edition.bookFence || !isSwitchedOn('gpsFencecheck') || isNearBook(point),
+    opens: ({ key }) => ({ page: edition.customerList, query: { sheetNo: key } }),
+  }
+}
