@@ -11,6 +11,9 @@ export interface FieldChange {
 
 /** What the server knows of a customer now. `userState` is the bare code. */
 export interface ClientInfo {
+  clientId?: StoredValue
+  clientName?: StoredValue
+  address?: StoredValue
   userState?: StoredValue
   changWaterDate?: StoredValue
   newTo?: StoredValue

@@ -30,8 +30,14 @@ export function spellName(value: unknown, entries: readonly Coded[]): string {
   return nameOf(spellOut(value, entries))
 }
 
+/** What there is to choose: shown by its text, stored by its value. */
+export interface Option {
+  text: string
+  value: string
+}
+
 /** The entries as a picker's column takes them. `none` stands before them for no choice. */
-export function optionsOf(entries: readonly Coded[], none?: string) {
+export function optionsOf(entries: readonly Coded[], none?: string): Option[] {
   const options = entries.map(({ pam, pav }) => ({ text: text(pav), value: text(pam) }))
   return none === undefined ? options : [{ text: none, value: '' }, ...options]
 }

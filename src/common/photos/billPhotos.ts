@@ -1,26 +1,27 @@
-import { deleteSql, insertSql } from '@/common/sqllite_utils/sqlutil'
-import { text } from '@/common/stored'
+import { deleteSql, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import type { TableRow } from '@/common/sqllite_utils/schema'
 import { showTimeYMD } from '@/common/util'
-import { storage, storedText } from '@/platform/storage'
 
-/** The bill that the user has open. Its stored record names things by caption or by column. */
-function openBill() {
-  const bill = storage.get<Record<string, unknown>>('billDate') ?? {}
-  const byCaption = storedText('numdata') === '1'
-  return {
-    billno: text(bill[byCaption ? '单据编号' : 'billno']),
-    owner: text(bill[byCaption ? '业主名称' : 'cardname']),
-  }
+/** What a picture of the to-do list belongs to. */
+export interface PhotographedBill {
+  billno: string
+  /** The customer number of one of its households; without it the picture is the bill's own. */
+  clientno?: string
+  owner?: string
 }
 
-export const openBillNumber = (): string => openBill().billno
+type BillPhoto = TableRow<'pht_record_billno'>
+const BILL_ITSELF = '0'
 
-/** Keeps a picture of the open bill for a later upload; its file lies at `path`. */
-export async function recordBillPhoto(name: string, path: string): Promise<void> {
-  const { billno, owner } = openBill()
+/** Keeps a picture of a bill for a later upload; its file lies at `path`. */
+export async function recordBillPhoto(
+  { billno, clientno = BILL_ITSELF, owner = '' }: PhotographedBill,
+  name: string,
+  path: string,
+): Promise<void> {
   const row = {
     billno,
-    cardno: 0,
+    cardno: clientno,
     pcid: 0,
     iname: name,
     ipath: path,
@@ -34,8 +35,4 @@ export async function recordBillPhoto(name: string, path: string): Promise<void>
     imgtype: 'jpg',
   }
   await insertSql('pht_record_billno', Object.keys(row).join(','), [row])
-}
-
-export async function forgetBillPhoto(path: string): Promise<void> {
-  await deleteSql('pht_record_billno', `ipath = ? and cardno = '0'`, 'smartphone', [path])
 }
