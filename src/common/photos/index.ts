@@ -1,5 +1,11 @@
 /** Photos on the phone: taken, kept, listed, sent and deleted in one place for the whole app. */
-export { forgetBillPhoto, openBillNumber, recordBillPhoto } from './billPhotos'
+export {
+  forgetBillPhoto,
+  listBillPhotos,
+  markBillPhoto,
+  recordBillPhoto,
+  type PhotographedBill,
+} from './billPhotos'
 export { afterCompress, myNewUpload, saveBaseImgFile, type CapturedTask } from './capture'
 export { clearSaved } from './clearSaved'
 export type { PhotoKind, ReadingTable } from './kinds'

@@ -263,7 +263,7 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
 
   await createTable(createStatement('pht_record_billno'))
   await files.save(savedPath('bill.jpg'), image)
-  await recordBillPhoto('bill.jpg', savedPath('bill.jpg'))
+  await recordBillPhoto({ billno: 'B7' }, 'bill.jpg', savedPath('bill.jpg'))
   expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })
 
   await sendPhotos([waiting])

@@ -1,16 +1,16 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { reactive } from 'vue'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, selectSql } from '@/common/sqllite_utils/sqlutil'
-import { thisArea } from '@/config/thisArea'
 import type { Reply } from '@/http/client'
 import { uploadFiles } from '@/http/upload'
 import { pickImages } from '@/platform/camera'
 import { useMemoryDatabase } from '@/platform/database.memory'
-import { toast } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
-import { placeAt } from './useGridDrag'
-import { usePictures, type PictureSettings } from './usePictures'
+import { billPhotos, photoSet, workflowPhotos, type Photo, type PhotoSettings } from '.'
+import { placeAt } from './view/useGridDrag'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -22,99 +22,91 @@ vi.mock('@/platform/dialogs')
 const answers = (...replies: object[]) => {
   for (const reply of replies) vi.mocked(uploadFiles).mockResolvedValueOnce(reply as Reply)
 }
-const taken = (id: string) => ({ statusCode: 200, data: id })
+const taken = (fileid: string) => ({ statusCode: 200, data: [{ fileid, size: 9 }] })
 const picks = (count: number) =>
   vi.mocked(pickImages).mockResolvedValueOnce(Array.from({ length: count }, () => new Blob(['x'])))
 
-function field(settings: PictureSettings = { serverUrl: '/upload' }) {
-  const listeners = { added: vi.fn(), deleted: vi.fn(), listed: vi.fn() }
-  return { ...usePictures(settings, listeners), ...listeners }
+function start(settings: Partial<PhotoSettings> = {}, photos: Photo[] = []) {
+  const list = reactive(photos)
+  return { list, ...photoSet({ place: workflowPhotos('B7'), ...settings }, () => list) }
 }
 
 beforeEach(() => {
   vi.resetAllMocks()
-  thisArea.isShowAgency = false
+  storage.set('userno', '1001')
 })
 
-describe('adding', () => {
-  it('tells the page once the server has every picture', async () => {
-    const { add, added, listed, paths } = field()
-    picks(2)
-    answers(taken('id1'), taken('id2'))
+describe('a set', () => {
+  it('lets no form go before the server has every photo, and keeps its whole answer', async () => {
+    const { list, add, ready, swap, remove } = start()
+    picks(3)
+    answers(taken('F1'), { statusCode: 500 }, taken('F3'))
     await add()
-    expect(new Set(paths.value).size).toBe(2)
-    const all = { currentImages: paths.value, allImages: paths.value, fileIdArr: ['id1', 'id2'] }
-    expect(added.mock.calls).toEqual([[all]])
-    expect(listed).toHaveBeenCalledWith(paths.value)
+    expect(new Set(list.map(({ path }) => path)).size).toBe(3)
+    answers({})
+    expect(await ready()).toBe(false)
+    expect(list.map(({ state }) => state)).toEqual(['sent', 'failed', 'sent'])
+
+    swap(0, 2)
+    answers(taken('F2'))
+    expect(await ready()).toBe(true)
+    expect(list.map(({ name }) => name)).toEqual(['F3', 'F2', 'F1'])
+    expect(list[1].answer).toEqual([{ fileid: 'F2', size: 9 }])
+
+    const [first, second] = list
+    await remove(first)
+    expect(list.map(({ name }) => name)).toEqual(['F2', 'F1'])
+    expect(await files.exists(first.path)).toBe(false)
+    expect(await files.exists(second.path)).toBe(true)
   })
 
-  test.each([
-    ['an error', { statusCode: 500, data: 'id' }],
-    ['a refusal', { statusCode: 200, data: { code: 500 } }],
-    ['no answer', {}],
-  ])('keeps a picture after %s and sends it again on demand', async (_, reply) => {
-    const { add, added, listed, pictures, retry } = field()
-    picks(1)
-    answers(reply, taken('id1'))
-    await add()
-    expect(pictures.value.map((picture) => picture.state)).toEqual(['failed'])
-    expect(added).not.toHaveBeenCalled()
-    expect(listed).not.toHaveBeenCalled()
-    await retry(pictures.value[0])
-    expect(added.mock.calls[0][0].fileIdArr).toEqual(['id1'])
-  })
-
-  it('takes none of more pictures than still fit', async () => {
-    const { add, show, pictures } = field({ limit: 9 })
-    show(['1', '2', '3', '4', '5', '6', '7'])
+  it('takes none of more photos than still fit, and begins anew only after a question', async () => {
+    const old = Array.from({ length: 7 }, (_, at) => ({ path: `${at}`, name: '', state: 'sent' }))
+    const { list, add } = start({ max: 9, whenFull: 'clear' }, old as Photo[])
     picks(3)
     await add()
-    expect(pictures.value).toHaveLength(7)
-    expect(toast).toHaveBeenCalledWith('图片总数限制为9张，当前还可以选2张', { duration: 2000 })
+    expect(toast).toHaveBeenCalledWith('图片总数限制为9张，当前还可以选2张')
+    picks(2)
+    answers(taken('F8'), taken('F9'))
+    await add()
+    expect(list).toHaveLength(9)
+    vi.mocked(confirm).mockResolvedValueOnce(false)
+    await add()
+    expect(list).toHaveLength(9)
+    vi.mocked(confirm).mockResolvedValueOnce(true)
+    await add()
+    expect(list).toHaveLength(0)
+    expect(pickImages).toHaveBeenCalledTimes(2)
   })
 })
 
-it("moves and deletes a picture's answer with it", async () => {
-  const { add, show, swap, remove, deleted, pictures, paths } = field()
-  show(['/old.jpg'])
-  picks(2)
-  answers(taken('id1'), taken('id2'))
-  await add()
-  swap(0, 2)
-  const [second, first] = pictures.value
-  await remove(second)
-  expect(deleted.mock.calls[0][0]).toEqual({
-    currentImage: second.path,
-    allImages: [first.path, '/old.jpg'],
-    fileIdArr: ['id1', undefined],
-  })
-  expect(paths.value).toEqual([first.path, '/old.jpg'])
-  expect(await files.exists(second.path)).toBe(false)
-  expect(await files.exists(first.path)).toBe(true)
-})
-
-it('leaves a picture without an answer to the offline list until it is sent or deleted', async () => {
-  thisArea.isShowAgency = true
+it("a bill's photos wait on the phone, each for its own user, and hold up no form", async () => {
   await useMemoryDatabase()
   await createTable(createStatement('pht_record_billno'))
-  storage.set('numdata', '1')
-  storage.set('billDate', { 单据编号: 'B7', 业主名称: '王芳' })
-  const rows = () => selectSql('select billno, iaddpeople, ipath from pht_record_billno')
+  const rows = () => selectSql('select cardno, isupload, fileid from pht_record_billno')
+  const place = billPhotos({ billno: 'B7', clientno: 'K1', owner: '王芳' })
 
-  const { add, retry, remove, pictures } = field()
+  const { list, add, ready, send, remove } = start({ place })
   picks(2)
-  answers({}, {}, taken('id1'))
+  answers({}, taken('F2'))
   await add()
-  const [first, second] = pictures.value
-  const row = { billno: 'B7', iaddpeople: '王芳' }
+  await vi.waitFor(() => expect(list.map(({ state }) => state)).toEqual(['waiting', 'sent']))
+  expect(await ready()).toBe(true)
   expect(await rows()).toEqual([
-    { ...row, ipath: first.path },
-    { ...row, ipath: second.path },
+    { cardno: 'K1', isupload: '0', fileid: null },
+    { cardno: 'K1', isupload: '1', fileid: 'F2' },
   ])
-  await retry(first)
-  expect(await rows()).toEqual([{ ...row, ipath: second.path }])
-  await remove(second)
-  expect(await rows()).toEqual([])
+  expect(await place.earlier!()).toMatchObject([
+    { state: 'waiting' },
+    { name: 'F2', state: 'sent' },
+  ])
+  storage.set('userno', '1002')
+  expect(await place.earlier!()).toEqual([])
+
+  answers(taken('F1'))
+  await send(list[0])
+  await remove(list[1])
+  expect(await rows()).toEqual([{ cardno: 'K1', isupload: '1', fileid: 'F1' }])
 })
 
 test.each([
@@ -123,6 +115,6 @@ test.each([
   [{ x: 100, y: 140 }, 5],
   [{ x: 300, y: 900 }, 5],
   [{ x: 100, y: -900 }, 0],
-])('a picture dropped at %j takes place %d', (point, place) =>
+])('a photo dropped at %j takes place %d', (point, place) =>
   expect(placeAt(point, { left: 9, top: 50, cell: 86 }, 6)).toBe(place),
 )

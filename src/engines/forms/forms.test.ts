@@ -1,0 +1,159 @@
+import { effectScope } from 'vue'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { Problem } from '@/common/problemText'
+import { pickImages } from '@/platform/camera'
+import { confirm, toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import { everyKind, type Answers } from './everyKind.fake'
+import type { Form } from './form'
+import { person } from './person.fake'
+
+vi.mock('@/platform/files', async () => ({
+  files: (await import('@/platform/files.memory')).memoryFiles(),
+}))
+vi.mock('@/platform/camera')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
+
+const server = { photo: vi.fn(), form: vi.fn() }
+const open = (changes: Partial<Form<Answers>> = {}) =>
+  person<Answers>(() => ({ ...everyKind(server), ...changes }))
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  storage.remove('formDrafts')
+  storage.set('userno', '1001')
+  let photos = 0
+  server.photo.mockImplementation(async () => ({ name: `F${++photos}` }))
+  server.form.mockResolvedValue('提交成功')
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(pickImages).mockImplementation(async () => [new Blob(['x'])])
+})
+
+const filledIn = {
+  换表方式: '换新表',
+  施工内容: '管道安装,沟槽开挖',
+  新表身号: '5201',
+  拆表底度: '2217',
+}
+
+it('sends what was entered into every kind of field, as the server takes it', async () => {
+  const { enters, photographs, taps } = await open()
+  await enters(filledIn)
+  await enters({ 水表厂家: '清源智能', 合同编号: 'HT-2026-002', '备注：': '表盘起雾' })
+  await enters({ 换表日期: '2026-06-19', 到场时间: '2026-06-19 08:30:00', 联系电话: '13900001234' })
+  await expect(enters({ 地址: '别处' })).rejects.toThrow("地址 can't be typed into")
+  await photographs('拆表底度照片')
+  await photographs('管线走向照片')
+  await taps('提交')
+  expect(server.form).toHaveBeenCalledWith({
+    ...{ way: '换新', maker: '清源', contract: 'HT', work: '沟槽,管道', newMeterNo: '5201' },
+    ...{ oldTo: '2217', newTo: '0', phone: '13900001234', day: '2026-06-19' },
+    ...{ moment: '2026-06-19 08:30:00', address: '河东路88号', remark: '表盘起雾' },
+    ...{ pipe: 'F2', dial: 'F1', post: '' },
+  })
+  expect(toast).toHaveBeenLastCalledWith('提交成功')
+})
+
+it('says at every field what is wrong, once somebody thinks that he is done', async () => {
+  const { enters, taps, complaints, isMarked, form } = await open()
+  const marked = () => form.value!.fields.filter(isMarked).map(({ label }) => label)
+  expect(marked()).toEqual(['换表方式', '施工内容', '拆表底度', '拆表底度照片'])
+  await enters({ 换表方式: '换新表' })
+  expect(marked()).toContain('新表身号')
+  expect(complaints.value.size).toBe(0)
+
+  await taps('提交')
+  expect(toast).toHaveBeenLastCalledWith('请填写新表身号')
+  expect([...complaints.value.keys()].sort()).toEqual(['dial', 'newMeterNo', 'oldTo', 'work'])
+  await enters({ 换表方式: '不处理' })
+  expect(complaints.value.has('newMeterNo')).toBe(false)
+  expect(confirm).not.toHaveBeenCalled()
+})
+
+describe('a form', () => {
+  it('is sent once, waits for its photos, and keeps everything when it is refused', async () => {
+    const { enters, photographs, taps, values, photos } = await open()
+    await enters(filledIn)
+    server.photo.mockResolvedValueOnce(undefined).mockResolvedValueOnce(undefined)
+    await photographs('拆表底度照片')
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('有图片未上传成功，请重试或删除')
+    expect(server.form).not.toHaveBeenCalled()
+
+    await photos('dial').send(values.value.dial[0])
+    server.form.mockRejectedValueOnce(new Problem('已施工'))
+    await Promise.all([taps('提交'), taps('提交')])
+    expect(toast).toHaveBeenLastCalledWith('已施工')
+    expect(values.value).toMatchObject({ newMeterNo: '5201', dial: [{ state: 'sent' }] })
+    await taps('提交')
+    expect(server.form).toHaveBeenCalledTimes(2)
+  })
+
+  it('goes back after it was sent, unless its user has left already', async () => {
+    const scope = effectScope()
+    const run = vi.fn(async () => '保存成功')
+    const { taps } = await scope.run(() => open({ actions: [{ text: '保存', run }] }))!
+    await taps('保存')
+    run.mockImplementation(async () => {
+      scope.stop()
+      return '保存成功'
+    })
+    await taps('保存')
+    expect(run).toHaveBeenCalledTimes(2)
+    expect(navigation.back).toHaveBeenCalledTimes(1)
+  })
+})
+
+describe('what nobody has sent yet', () => {
+  const isRestored = () =>
+    vi.mocked(toast).mock.calls.some(([text]) => text === '已恢复上次未提交的内容')
+
+  it('is there again when the phone closed the app, for its own user only', async () => {
+    const before = await open()
+    await before.enters({ ...filledIn, 新表底度: '' })
+    await before.photographs('拆表底度照片')
+
+    storage.set('userno', '1002')
+    expect((await open()).values.value).toMatchObject({ newMeterNo: '', newTo: '0', dial: [] })
+    expect(isRestored()).toBe(false)
+    storage.set('userno', '1001')
+    const staged = vi.fn()
+    const { values, taps } = await open({ staged })
+    expect(isRestored()).toBe(true)
+    expect(staged).not.toHaveBeenCalled()
+    expect(values.value).toMatchObject({ newMeterNo: '5201', newTo: '', maker: undefined })
+    expect(values.value.dial).toMatchObject([{ name: 'F1', state: 'sent' }])
+
+    await taps('提交')
+    const staging = { staged: async () => ({ newMeterNo: '5202' }) }
+    expect((await open(staging)).values.value).toMatchObject({ newMeterNo: '5202', oldTo: '' })
+  })
+
+  it('is given up by who leaves, but for what is on its way, and never kept without an id', async () => {
+    const left = await open()
+    await left.enters(filledIn)
+    left.leave()
+    await open()
+    expect(isRestored()).toBe(false)
+
+    server.form.mockImplementationOnce(async () => {
+      sending.leave()
+      throw new Problem('忙')
+    })
+    const sending = await open()
+    await sending.enters(filledIn)
+    await sending.photographs('拆表底度照片')
+    await sending.taps('提交')
+    await open()
+    expect(isRestored()).toBe(true)
+
+    vi.mocked(toast).mockClear()
+    storage.remove('formDrafts')
+    await (await open({ id: undefined })).enters(filledIn)
+    await open({ id: undefined })
+    expect(isRestored()).toBe(false)
+    expect(storage.get('formDrafts')).toBeUndefined()
+  })
+})
