@@ -1,4 +1,4 @@
-import { getClientInfos, type ClientInfo } from '@/api/userInfo'
+import { getClientInfos, type ClientInfo } from '@/api/customers'
 import type { StoredValue } from '@/api/StoredValue'
 import { prompt, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
