@@ -1,0 +1,87 @@
+import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
+import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
+import { problemText } from '@/common/problemText'
+import { judge, numbersIn, type Answer, type Booking } from './judge'
+import { signal } from './signals'
+
+/** The meters of a booking, as its form keeps them. */
+export interface MeterLot {
+  /** The newest first. */
+  meters: Meter[]
+  /** The numbers of each code for which the warehouse couldn't be asked yet. */
+  unanswered: string[][]
+}
+
+const ASK_AGAIN = 5000 // milliseconds
+
+/** Puts the meters of a booking together. Every number that comes in is answered for. */
+export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>) {
+  /** Those to the last code. */
+  const answers = shallowRef<readonly Answer[]>([])
+  const asking = new Set<string>()
+  let later: ReturnType<typeof setTimeout> | undefined
+  let left = false
+
+  const judged = (numbers: readonly string[], known: readonly Meter[]) =>
+    judge(numbers, known, { ...booking(), meters: lot.meters })
+
+  function tell(told: readonly Answer[]): void {
+    answers.value = told
+    signal(told)
+  }
+
+  /** Takes the numbers of a code, or one that was typed in its place. */
+  async function take(code: string): Promise<void> {
+    const waiting = lot.unanswered.flat()
+    const numbers = numbersIn(code).filter((meterNo) => !waiting.includes(meterNo))
+    if (!numbers.length) return
+    lot.unanswered.push(numbers)
+    const problem = await ask(numbers)
+    if (problem) tell(numbers.map((meterNo) => ({ meterNo, outcome: 'waiting', says: problem })))
+  }
+
+  /** Gives the reason when the warehouse can't be asked; then it is asked again after a while. */
+  async function ask(numbers: readonly string[]): Promise<string> {
+    const code = numbers.join()
+    if (asking.has(code)) return ''
+    asking.add(code)
+    try {
+      const known = await getMeterInfoByMeterNo([...numbers])
+      if (!forget(numbers)) return ''
+      const { taken, answers } = judged(numbers, known)
+      lot.meters.unshift(...taken)
+      tell(answers)
+      return ''
+    } catch (error) {
+      clearTimeout(later)
+      if (!left) later = setTimeout(askAgain, ASK_AGAIN)
+      return problemText(error)
+    } finally {
+      asking.delete(code)
+    }
+  }
+
+  function askAgain(): void {
+    for (const numbers of lot.unanswered) void ask(numbers)
+  }
+
+  /** False when the user has already put these numbers away. */
+  function forget(numbers: readonly string[]): boolean {
+    const index = lot.unanswered.findIndex((waiting) => waiting.join() === numbers.join())
+    if (index >= 0) lot.unanswered.splice(index, 1)
+    return index >= 0
+  }
+
+  function remove({ meterNo }: Meter): void {
+    const index = lot.meters.findIndex((meter) => meter.meterNo === meterNo)
+    if (index >= 0) lot.meters.splice(index, 1)
+  }
+
+  askAgain()
+  if (getCurrentScope())
+    onScopeDispose(() => {
+      left = true
+      clearTimeout(later)
+    })
+  return { answers, take, askAgain, forget, remove }
+}

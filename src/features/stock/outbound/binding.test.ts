@@ -1,0 +1,88 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { getWorkflowMeterCountInfoList, type Meter, type OrderCounts } from '@/api/warehouse'
+import { RequestFailed } from '@/http/failure'
+import {
+  bindingMembers,
+  bindingProblem,
+  BY_NUMBER,
+  BY_ORDERS,
+  loadNeeds,
+  misfitOf,
+  tick,
+  unbound,
+  type Binding,
+} from './binding'
+
+vi.mock('@/api/warehouse')
+vi.mock('@/platform/dialogs')
+
+const remote = { meterType: '2', meterTypeText: '远传水表', caliberText: 'DN20' }
+const needs: OrderCounts = {
+  meterTotalNum: 3,
+  outboundNum: 1,
+  waitOutboundNum: 2,
+  tbWorkflowMeterInfoDTOS: [{ ...remote, meterTotalNum: 3, outboundNum: 1, waitOutboundNum: 2 }],
+}
+const meters = (...numbers: string[]): Meter[] => numbers.map((meterNo) => ({ meterNo, ...remote }))
+
+let binding: Binding
+beforeEach(() => {
+  vi.mocked(getWorkflowMeterCountInfoList).mockResolvedValue(needs)
+  binding = unbound()
+})
+
+it('lets a stock-out for work orders go only with exactly the meters that they wait for', async () => {
+  tick(binding, BY_ORDERS)
+  binding.workflowIdS = ['A', 'B']
+  expect(bindingProblem(binding, [])).toBe('请绑定工单或输入捆绑编号！')
+  await loadNeeds(binding, '4')
+
+  expect(misfitOf(binding, meters('1'), { meterNo: '2', ...remote })).toBe('')
+  expect(misfitOf(binding, meters('1', '2'), { meterNo: '3', ...remote })).toContain('已满')
+  expect(misfitOf(binding, [], { meterNo: '3', ...remote, caliberText: 'DN15' })).toBe(
+    '水表类型不符',
+  )
+
+  const other = { meterNo: '9', ...remote, caliberText: 'DN15' }
+  const mismatch = '本次出库数量与待出库数不符！'
+  expect(bindingProblem(binding, meters('1'))).toBe(mismatch)
+  expect(bindingProblem(binding, [...meters('1', '2'), other])).toBe(mismatch)
+  expect(bindingProblem(binding, meters('1', '2'))).toBe('')
+  expect(bindingMembers(binding)).toEqual({
+    bindingMeterTotal: 3,
+    bindingType: '2',
+    bindingOutMeterTotal: 1,
+    workflowIdS: 'A,B',
+  })
+})
+
+it('lets a stock-out by a binding number go with fewer', async () => {
+  tick(binding, BY_NUMBER)
+  binding.bindingNum = 'KB-61'
+  await loadNeeds(binding, '4')
+  expect(bindingProblem(binding, meters('1'))).toBe('')
+  expect(bindingMembers(binding)).toMatchObject({ bindingNumS: 'KB-61', bindingType: '1' })
+})
+
+it('empties a number that the warehouse refuses, but none that it could not be asked for', async () => {
+  tick(binding, BY_NUMBER)
+  binding.bindingNum = 'KB-61'
+  vi.mocked(getWorkflowMeterCountInfoList).mockRejectedValueOnce(new RequestFailed({}))
+  await loadNeeds(binding, '4')
+  expect(binding.bindingNum).toBe('KB-61')
+  const refusal = new RequestFailed({ statusCode: 400 })
+  vi.mocked(getWorkflowMeterCountInfoList).mockRejectedValueOnce(refusal)
+  await loadNeeds(binding, '4')
+  expect(binding.bindingNum).toBe('')
+})
+
+it('keeps what was chosen by one kind until the other is ticked', async () => {
+  tick(binding, BY_ORDERS)
+  binding.workflowIdS = ['A']
+  await loadNeeds(binding, '4')
+  tick(binding, '')
+  tick(binding, BY_ORDERS)
+  expect(binding).toMatchObject({ workflowIdS: ['A'], needs })
+  tick(binding, BY_NUMBER)
+  expect(binding).toMatchObject({ workflowIdS: [], needs: undefined })
+})
