@@ -1,8 +1,10 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
-import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import type { TableName } from '@/common/sqllite_utils/schema'
 import { together } from '@/common/sqllite_utils/sqlutil'
+import type { SqlValue } from '@/platform/database'
 import { aloneWith, places } from './alone'
+import { doubtsOf } from './doubts'
 import type { Column, Outgoing } from './outgoing'
 import { startRun, type Sent } from './run'
 import { statementsOf } from './statements'
@@ -23,14 +25,15 @@ export function outbox<
 >(kind: Outgoing<T, C, G>) {
   const { title, table, alone } = kind
   const inLine = places(alone ?? 1)
-  const doubtful = new Set<number>()
+  const doubts = doubtsOf(table)
 
   async function send(only: Condition = { sql: 'true' }, reached?: Progress): Promise<Sent> {
-    const { sent, list, isOver, carry, leave } = startRun(kind, doubtful)
+    const { sent, list, isOver, carry, leave } = startRun(kind)
     try {
       // What got no answer the last time goes last, else it could hold up the others for ever.
+      const isDoubtful = doubts.current()
       const rows = (await list(only)).toSorted(
-        (a, b) => Number(doubtful.has(a.rowid)) - Number(doubtful.has(b.rowid)),
+        (a, b) => Number(isDoubtful(a)) - Number(isDoubtful(b)),
       )
       const packets = alone ? rows.map((row) => [row]) : rows.length ? [rows] : []
       let ended = 0
@@ -54,13 +57,14 @@ export function outbox<
    * `unclear`: it was sent and no answer came; `sure` changes it all the same.
    */
   function takeBack(
-    { rowid, name }: { rowid: number; name: unknown },
-    change: Partial<TableRow<T>>,
+    row: { rowid: number; name: unknown },
+    change: Partial<Record<Column<T>, SqlValue>>,
     { sure = false } = {},
   ): Promise<'done' | 'sent' | 'unclear'> {
-    return aloneWith(table, [rowid], async () => {
-      if (doubtful.has(rowid) && !sure) return 'unclear'
-      const [{ rowsAffected }] = await together([statementsOf(kind).ifWaiting(rowid, name, change)])
+    return aloneWith(table, [row.rowid], async () => {
+      if (doubts.current()(row) && !sure) return 'unclear'
+      const [{ rowsAffected }] = await together([statementsOf(kind).ifWaiting(row, change)])
+      doubts.settle([row])
       return rowsAffected ? 'done' : 'sent'
     })
   }

@@ -1,10 +1,12 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
+import { RequestFailed } from '@/http/failure'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 import { storage, storedText } from '@/platform/storage'
 import { judge } from './answer'
+import { doubtsOf } from './doubts'
 import type { Column, Outgoing, Parcel } from './outgoing'
 import { statementsOf } from './statements'
 
@@ -13,6 +15,8 @@ export interface Sent {
   taken: number
   /** Rows that the server hasn't got, and why. */
   left: { name: string; reason: string }[]
+  /** Whom the server named as refused. One who isn't `left` was never sent, and nobody knows who is meant. */
+  named: string[]
   /** The last words of the server, or about the network. */
   message: string
   /** Packets in a row that got no answer: nobody knows whether they arrived. */
@@ -24,13 +28,18 @@ export interface Sent {
 /** After so many packets without an answer the network or the server is gone, and the rest would only wait. */
 const PATIENCE = 2
 
+const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
+
 /** Who sends. It changes when the login runs out or a colleague takes the phone. */
 const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
 
-/** One run of an outbox. `doubtful`: rows of which the server may have more than the phone knows. */
+/** The server has read the request and turned it away: nothing of it was taken. */
+const isTurnedAway = (error: unknown) =>
+  error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4
+
+/** One run of an outbox. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
   kind: Outgoing<T, C, G>,
-  doubtful: Set<number>,
 ) {
   interface Waiting {
     rowid: number
@@ -40,8 +49,9 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   }
 
   const statements = statementsOf(kind)
+  const doubts = doubtsOf(kind.table)
   const startedBy = sender()
-  const sent: Sent = { taken: 0, left: [], message: '', unanswered: 0, stop: false }
+  const sent: Sent = { taken: 0, left: [], named: [], message: '', unanswered: 0, stop: false }
   const leave = (rows: readonly { name: unknown }[], reason = sent.message) =>
     void sent.left.push(...rows.map(({ name }) => ({ name: text(name), reason })))
 
@@ -69,8 +79,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     )
     const changed = taken.filter((_, index) => !marks[index].rowsAffected)
     const done = taken.filter((_, index) => marks[index].rowsAffected)
-    for (const { rowid } of done) doubtful.delete(rowid)
-    for (const { rowid } of changed) doubtful.add(rowid)
+    doubts.settle(done)
     sent.taken += done.length
     const over = done.length ? (kind.also?.(done.map(({ row }) => row)) ?? []) : []
     // The server has the rows, whatever becomes of this.
@@ -78,7 +87,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     return changed
   }
 
-  async function noteRefusal(refused: Waiting[], reason: string): Promise<void> {
+  async function settleRefused(refused: Waiting[], reason: string): Promise<void> {
+    doubts.settle(refused)
     const { refused: note } = kind
     if (!note) return
     await together(
@@ -89,22 +99,23 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   /** One packet and its answer. Gives the rows that changed while it was on its way. */
   async function exchange(rows: Waiting[]): Promise<Waiting[]> {
     if (!rows.length) return []
+    doubts.raise(rows)
     try {
       const answer = await kind.post(rows.map(({ row }) => row))
-      Object.assign(sent, { unanswered: 0, message: answer.message })
       const names = rows.map(({ name }) => name)
-      const isTaken = judge(answer, names)
+      const { named, isClear, isTaken } = judge(answer, names)
+      Object.assign(sent, { unanswered: 0, message: answer.message })
+      sent.named.push(...named)
       const refused = rows.filter(({ name }) => !isTaken(name))
+      const taken = rows.filter(({ name }) => isTaken(name))
+      if (isClear) await settleRefused(refused, answer.message)
+      const changed = await mark(taken, answer.keeps)
       leave(refused)
-      await noteRefusal(refused, answer.message)
-      return await mark(
-        rows.filter(({ name }) => isTaken(name)),
-        answer.keeps,
-      )
+      return changed
     } catch (error) {
-      sent.unanswered++
       sent.message = sender() === startedBy ? problemText(error) : '登录已过期，请重新登录后上传'
-      for (const { rowid } of rows) doubtful.add(rowid)
+      if (isTurnedAway(error)) await settleRefused(rows, sent.message)
+      else sent.unanswered++
       leave(rows)
       return []
     }
@@ -123,7 +134,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     async carry(rowids: readonly number[]): Promise<void> {
       const changed = await exchange(await read(rowids))
       if (!changed.length) return
-      const again = await exchange(await read(changed.map(({ rowid }) => rowid)))
+      const again = await exchange(await read(idsOf(changed)))
       leave(again, '上传时有改动')
     },
   }

@@ -1,5 +1,5 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
-import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import type { TableName } from '@/common/sqllite_utils/schema'
 import type { Change } from '@/common/sqllite_utils/sqlutil'
 import type { Column, Outgoing, Parcel } from './outgoing'
 
@@ -57,10 +57,10 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     },
 
     /** Changes a row that waits, whatever it holds. */
-    ifWaiting(rowid: number, name: unknown, values: Partial<TableRow<T>>): Change {
+    ifWaiting(row: { rowid: number; name: unknown }, values: object): Change {
       return change(values, {
         sql: `rowid = ? and "${kind.name}" is ? and (${waits.sql})`,
-        values: [rowid, name, ...waits.values],
+        values: [row.rowid, row.name, ...waits.values],
       })
     },
   }

@@ -67,12 +67,12 @@ export function deferred<T = void>() {
 }
 
 /** The server takes what it is sent, but not before the test lets it answer. */
-export function holdServer({ services }: ReturnType<typeof phone>) {
+export function holdServer({ server }: ReturnType<typeof phone>) {
   const { promise, resolve } = deferred()
-  const send = services.upload.send.getMockImplementation()!
-  services.upload.send.mockImplementation(async (...sent) => {
+  const answer = server.getMockImplementation()!
+  server.mockImplementation(async (...sent) => {
     await promise
-    return send(...sent)
+    return answer(...sent)
   })
   return { answer: resolve }
 }

@@ -1,15 +1,19 @@
 import { atMost } from '@/common/atMost'
 import { flag } from '@/common/stored'
+import type { Sent } from '@/engines/outbox'
 import type { ReadingProfile } from './profile'
 import type { TaskRow } from './row'
-import type { ReadingServices, UploadResult } from './services'
-import { waitingRows, writePoint } from './store'
+import type { ColumnValues } from './rules/saved'
+import type { ReadingServices } from './services'
+import { writeColumns, writePoint } from './store'
 
 /** How long an upload waits for the position that belongs to its reading; less while the reader waits, too. */
 const POSITION_WAIT = 10_000
 const POSITION_WAIT_HELD = 3_000
 /** In a cellar a request may hang for a minute. */
 const LONGEST_HOLD = 10_000
+/** What takes no longer needs no loading sign. */
+const UNNOTICED = 300
 
 /** What happens to a saved reading while the reader already stands at the next meter: position, upload, notice. */
 export class Delivery {
@@ -65,13 +69,43 @@ export class Delivery {
     else await this.hold(this.uploadTableData(row))
   }
 
-  /** Sends what waits of a customer. One after the other, so that an older reading never arrives last. */
+  /**
+   * Takes a reading back, as long as the server hasn't got it; one that is on its way waits for the answer. False
+   * when it stands.
+   */
+  async takeBack(row: TaskRow, columns: ColumnValues): Promise<boolean> {
+    const { table } = this.profile.upload
+    if (!flag(row.finished)) return writeColumns(table, row, columns, { onlyUnsent: true })
+    const { screen } = this.services
+    let outcome = await this.askServer(row, columns)
+    if (outcome === 'unclear') {
+      const question =
+        '该户抄表数据已发送，但没有收到服务器的答复，可能已经入账。是否仍要取消抄表？'
+      if (!(await screen.confirm(question))) return false
+      outcome = await this.askServer(row, columns, { sure: true })
+    }
+    if (outcome === 'sent') screen.toast({ text: '抄表数据已上传，不能取消' })
+    return outcome === 'done'
+  }
+
+  private async askServer(
+    { rowid, clientId }: TaskRow,
+    columns: ColumnValues,
+    options?: { sure: boolean },
+  ) {
+    const outbox = this.services.outbox(this.profile.upload)
+    const outcome = outbox.takeBack({ rowid, name: clientId }, columns, options)
+    if (await atMost(UNNOTICED, outcome)) return outcome
+    const loading = this.services.screen.loading('正在等待服务器答复...')
+    return outcome.finally(() => loading.close())
+  }
+
+  /** One after the other: in a cellar each may hang for a minute, and so many at once would never end. */
   private uploadTableData(saved: TaskRow): Promise<void> {
-    const { upload } = this.profile
-    const sent = this.lastUpload.then(async () => {
-      const rows = await waitingRows(upload.table, saved.clientId)
-      if (rows.length) await this.report(saved, await this.services.upload.send(upload, rows))
-    })
+    const outbox = this.services.outbox(this.profile.upload)
+    const { rowid, clientId } = saved
+    const only = { sql: 'rowid = ? and clientId = ?', values: [rowid, clientId] }
+    const sent = this.lastUpload.then(async () => this.report(saved, await outbox.send(only)))
     this.lastUpload = this.keep(sent)
     return this.lastUpload
   }
@@ -88,11 +122,11 @@ export class Delivery {
     if (point) await writePoint(this.profile.upload.table, saved, point, this.profile.save)
   }
 
-  private async report(saved: TaskRow, result: UploadResult): Promise<void> {
+  private async report(saved: TaskRow, sent: Sent): Promise<void> {
     const isOnScreen = await this.showSent(saved)
-    this.tellOutcome(result)
+    this.tellOutcome(sent)
     // A late notice would lie over the next customer.
-    if (result.outcome !== 'taken' || !this.profile.after.notice || !isOnScreen) return
+    if (!sent.taken || !this.profile.after.notice || !isOnScreen) return
     this.noticeClosed = this.keep(this.showNotice(saved))
   }
 
@@ -102,18 +136,18 @@ export class Delivery {
     await this.showSent(saved)
   }
 
-  private tellOutcome({ outcome, message }: UploadResult): void {
+  private tellOutcome({ taken, left, named, message, unanswered }: Sent): void {
     const { waits, texts } = this.profile.upload
     const { screen } = this.services
-    if (outcome === 'taken') {
+    if (taken) {
       if (texts.taken) screen.toast(texts.taken)
-    } else if (outcome === 'someRefused' && waits) {
+    } else if (unanswered) {
+      if (waits) screen.toast({ text: message })
+    } else if (named.length && waits) {
       // Whoever is held would never get to the message that he is to confirm.
       void screen.tell(`上传失败,${message}`)
-    } else if (outcome === 'refused' || outcome === 'someRefused') {
+    } else if (left.length && message) {
       screen.toast({ text: texts.refused })
-    } else if (outcome === 'noAnswer' && waits) {
-      screen.toast({ text: message })
     }
   }
 

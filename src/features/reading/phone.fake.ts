@@ -1,22 +1,19 @@
 import { vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
 import type { ClientInfo } from '@/api/customers'
-import { together } from '@/common/sqllite_utils/sqlutil'
 import type { PhoneSetting } from '@/config/phoneSettings'
+import { readingOutbox, type PostReadings } from './outbox'
 import { noCodes, type CodeBook } from './row'
-import { copyDataRecord, sentColumns } from './rules/record'
-import type { ReadingServices, UploadResult } from './services'
-import { markSent } from './store'
+import type { ReadingServices } from './services'
 
 /** For unit tests: a server that takes readings, and a phone in the hand of a reader who confirms everything. */
 export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolean>> = {}) {
   const received: CopyDataRecord[] = []
   const said: string[] = []
   let seconds = 0
-  const answer = (outcome: UploadResult['outcome'], message = ''): UploadResult => ({
-    outcome,
-    message,
-    refused: [],
+  const server = vi.fn<PostReadings>(async (_form, { param }) => {
+    received.push(...param)
+    return { refused: [], message: '' }
   })
   const services = {
     screen: {
@@ -44,13 +41,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       recognise: vi.fn(async () => 123),
       readLast: vi.fn(async () => 123),
     },
-    upload: {
-      send: vi.fn<ReadingServices['upload']['send']>(async (form, rows) => {
-        received.push(...rows.map((row) => copyDataRecord(form, row)))
-        await together(rows.map((row) => markSent(form.table, row, sentColumns(form))))
-        return answer('taken')
-      }),
-    },
+    outbox: (form) => readingOutbox(form, server),
     customer: {
       updClientInfo: vi.fn(async () => ({ code: 200 })),
       getClientInfos: vi.fn(async () => ({ code: '200', data: [] as ClientInfo[] })),
@@ -70,5 +61,5 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     online: vi.fn(() => true),
     now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
   } satisfies ReadingServices
-  return { received, said, services, answer }
+  return { received, said, services, server }
 }

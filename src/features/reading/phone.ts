@@ -24,6 +24,7 @@ import { networkType } from '@/platform/network'
 import { play } from '@/platform/sound'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/vibration'
+import { readingOutbox } from './outbox'
 import type { PhotoRules } from './profile'
 import { readLastPhoto, recogniseMeter } from './recognition'
 import { noCodes, type CodeBook, type ReadingTable, type TaskRow } from './row'
@@ -110,15 +111,14 @@ async function renewPrices(): Promise<boolean> {
   }
 }
 
-/** What a page adds to the phone: the upload and the notice of other rooms, and its ways of asking. */
-export type FromThePage = Pick<ReadingServices, 'upload' | 'notice'> & {
+/** What a page adds to the phone: the notice of another feature, and its ways of asking. */
+export type FromThePage = Pick<ReadingServices, 'notice'> & {
   ask: ReadingScreen['ask']
   keepPhoto?: KeepPhoto
 }
 
 /** The services of a reading page on a real phone. */
 export function phoneServices({
-  upload,
   notice,
   ask,
   keepPhoto = async () => true,
@@ -135,7 +135,7 @@ export function phoneServices({
     position,
     photos: photoService(keepPhoto),
     customer: { updClientInfo, getClientInfos, manualZero, cancelManualZero },
-    upload,
+    outbox: readingOutbox,
     notice,
     fee,
     renewPrices,

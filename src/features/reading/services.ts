@@ -5,6 +5,7 @@ import type { PhotoRules, Toast } from './profile'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
 import type { Decision, Facts } from './rules/checks'
 import type { UploadForm } from './rules/record'
+import type { ReadingOutbox } from './outbox'
 
 /** What a session needs of the rest of the app. Tests hand in their own. */
 export interface ReadingServices {
@@ -12,7 +13,7 @@ export interface ReadingServices {
   position: PositionService
   photos: PhotoService
   customer: CustomerService
-  upload: ReadingUpload
+  outbox(form: UploadForm): ReadingOutbox
   /** The local estimate of a fee; nothing when the customer can't be priced. */
   fee?(table: ReadingTable, row: TaskRow, usage: number): Promise<string | undefined>
   /** Fetches the prices that the estimate works with. False when they couldn't be had; the reader has been told. */
@@ -70,24 +71,3 @@ export interface PhotoService {
 /** The customer's record on the business server. */
 export type CustomerService = Pick<typeof customers, 'updClientInfo' | 'getClientInfos'> &
   Pick<typeof copy, 'manualZero' | 'cancelManualZero'>
-
-/** Sends readings: one from a reading page or a day's work from the upload page. */
-export interface ReadingUpload {
-  /**
-   * Sends the rows, as they stand when their turn comes, as one packet and marks those that the server took, each
-   * only while it still holds what was sent. Never rejects.
-   */
-  send(form: UploadForm, rows: readonly TaskRow[]): Promise<UploadResult>
-}
-
-export interface UploadResult {
-  /**
-   * `nothing`: no row waited any more. `unclear`: the server answered without saying which rows it took; they go
-   * out again later.
-   */
-  outcome: 'taken' | 'someRefused' | 'refused' | 'noAnswer' | 'unclear' | 'nothing'
-  /** Customer numbers that the server didn't take. */
-  refused: readonly string[]
-  /** The server's or the network's reason. */
-  message: string
-}

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
+import type { Answer } from '@/engines/outbox'
 import { createTable, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import {
   change,
@@ -20,7 +21,6 @@ import { dudeduvedu } from './profiles/dudeduvedu'
 import { unreadable } from './rules/meter'
 import { lastUsage, thirdLastUsage } from './rules/reference'
 import { typed, lowerIsSavedWhereAllowed, notLower, usageWithin } from './rules/usualChecks'
-import type { ReadingSession } from './session'
 
 const usual: ReadingProfile = {
   ...commonProfile,
@@ -134,38 +134,57 @@ describe('a day in the book', () => {
 })
 
 describe('nothing is lost between the phone and the server', () => {
-  /** Holds the upload until the test has disturbed it. */
-  async function disturbed(disturb: (session: ReadingSession) => Promise<void>) {
-    const hand = phone({ isUploadCopyMeter: true })
-    const server = holdServer(hand)
+  const uploads = { isUploadCopyMeter: true }
+
+  /** The reading of A1 is on its way, and its server silent. */
+  async function underWay(hand = phone(uploads)) {
     const session = await open(usual, hand)
     session.checkNumber('105')
     await session.saveCopyMeter()
-    await vi.waitFor(() => expect(hand.services.upload.send).toHaveBeenCalled())
-    await disturb(session)
-    server.answer()
-    await session.settled()
-    return { hand, session }
+    await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
+    return session
   }
 
-  test('a reading cancelled while it is sent stays open', async () => {
-    await disturbed((session) => session.cancleCopyMeter())
-    expect(await stored('A1')).toMatchObject({ finished: 0, isupload: 0, thisTO: '' })
+  test.each([
+    ['took it', [], { finished: 1, isupload: 1, thisTO: '105' }, '抄表数据已上传，不能取消'],
+    ['refused it', ['A1'], { finished: 0, isupload: 0, thisTO: '' }, '取消抄表成功'],
+  ])('a reading cancelled on its way waits for the server, which %s', async (...row) => {
+    const [, refused, left, words] = row
+    const hand = phone(uploads)
+    const { resolve: answer, promise } = deferred<Answer>()
+    hand.server.mockReturnValueOnce(promise)
+    const session = await underWay(hand)
+    const cancelled = session.cancleCopyMeter()
+    answer({ refused, message: '' })
+    await cancelled
+    await session.settled()
+    expect(await stored('A1')).toMatchObject(left)
+    expect(session.state.item).toMatchObject(left)
+    expect(hand.said).toContain(words)
   })
 
-  test('a reading taken again while the first is sent goes out too', async () => {
-    const { hand } = await disturbed(async (session) => {
-      await session.cancleCopyMeter()
-      session.checkNumber('106')
-      await session.saveCopyMeter()
-    })
-    expect(hand.received.map(({ thisTo }) => thisTo)).toEqual(['105', '106'])
-    expect(await stored('A1')).toMatchObject({ thisTO: '106', isupload: 1 })
+  test('a reading without an answer is cancelled once the reader knows that it may count', async () => {
+    const hand = phone(uploads)
+    hand.server.mockRejectedValueOnce(new Error())
+    const session = await underWay(hand)
+    await session.settled()
+    const confirm = vi.spyOn(hand.services.screen, 'confirm').mockResolvedValueOnce(false)
+    await session.cancleCopyMeter()
+    expect(await stored('A1')).toMatchObject({ finished: 1 })
+    await session.cancleCopyMeter()
+    expect(confirm).toHaveBeenCalledWith(expect.stringContaining('没有收到服务器的答复'))
+    expect(await stored('A1')).toMatchObject({ finished: 0 })
   })
 
-  test('a photo that joins the row while it is sent goes out too', async () => {
-    await disturbed(() => change('A1', `PhotoFile = 'late.jpg'`).then(() => {}))
-    expect(await stored('A1')).toMatchObject({ PhotoFile: 'late.jpg', isupload: 0 })
+  test('a photo that joins the row while it is sent goes out at once, too', async () => {
+    const hand = phone(uploads)
+    const held = holdServer(hand)
+    const session = await underWay(hand)
+    await change('A1', `PhotoFile = 'late.jpg'`)
+    held.answer()
+    await session.settled()
+    expect(hand.received.map(({ photoFile }) => photoFile)).toEqual(['', 'late.jpg'])
+    expect(await stored('A1')).toMatchObject({ isupload: 1 })
   })
 
   test('what the server has is never overwritten: the reader sees what was sent', async () => {
@@ -187,12 +206,13 @@ describe('nothing is lost between the phone and the server', () => {
     expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
   })
 
-  test.each(['refused', 'someRefused'] as const)('%s: the reader is told', async (outcome) => {
-    const hand = phone({ isUploadCopyMeter: true })
-    hand.services.upload.send.mockResolvedValue(hand.answer(outcome))
-    const session = await open(usual, hand)
-    session.checkNumber('105')
-    await session.saveCopyMeter()
+  test.each([
+    ['refused', 'all' as const],
+    ['refused by name', ['A1']],
+  ])('%s: the reader is told', async (_how, refused) => {
+    const hand = phone(uploads)
+    hand.server.mockResolvedValue({ refused, message: '户号不存在' })
+    const session = await underWay(hand)
     await session.settled()
     expect(hand.said).toEqual(['抄表成功', '上传抄表失败'])
     expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })

@@ -438,7 +438,7 @@ export class ReadingSession {
       const columns: ColumnValues = Object.fromEntries(clears.map((column) => [column, '']))
       Object.assign(columns, { finished: 0 }, clearsUsage && { byyl: 0 })
       const { screen } = this.services
-      if (await writeColumns(this.table, item, columns, { onlyUnsent: true })) {
+      if (await this.delivery.takeBack(item, columns)) {
         unsaved(this.table, item).forget()
         screen.toast({ text: '取消抄表成功', success: true })
         if (leaves) return screen.leave()

@@ -1,6 +1,4 @@
-import type { TableName } from '@/common/sqllite_utils/schema'
-import { selectSql, updateSql, type Change } from '@/common/sqllite_utils/sqlutil'
-import type { SqlValue } from '@/platform/database'
+import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import type { ReadingProfile } from './profile'
 import type { ReadingColumn, ReadingTable, TaskRow } from './row'
 import type { PhotoOnRecord } from './rules/checks'
@@ -113,35 +111,10 @@ export function photosOnRecord(clientId: TaskRow['clientId']): Promise<PhotoOnRe
   return selectSql<PhotoOnRecord>(sql, 'smartphone', [clientId])
 }
 
-/** The customer's readings that wait for the server. */
-export function waitingRows(
-  table: ReadingTable,
-  clientId: TaskRow['clientId'],
-): Promise<TaskRow[]> {
-  const sql = `select rowid, * from ${table} where clientId = ? and finished = 1 and isupload = 0`
-  return selectSql<TaskRow>(sql, 'smartphone', [clientId])
-}
-
 /** How many readings from before `today` (2026-03-01) never left the phone. */
 export async function countOldUnsent(table: ReadingTable, today: string): Promise<number> {
   const sql = `select count(*) as count from ${table}
     where finished = 1 and isupload = 0 and thisCopyDate <> '' and substr(thisCopyDate, 1, 10) < ?`
   const [{ count }] = await selectSql<{ count: number }>(sql, 'smartphone', [today])
   return count
-}
-
-/**
- * Marks a row as taken by the server, unless it was cancelled, or a column that was sent has changed since the
- * row was read: then it goes out once more.
- */
-export function markSent<Column extends string>(
-  table: TableName,
-  row: Pick<TaskRow, 'rowid' | 'clientId'> & Partial<Record<Column, SqlValue>>,
-  sent: readonly Column[],
-): Change {
-  const same = sent.map((column) => `"${column}" is ?`).join(' and ')
-  return {
-    sql: `update "${table}" set isupload = 1 where ${thisRow} and finished = 1 and ${same}`,
-    values: [...key(row), ...sent.map((column) => row[column] ?? null)],
-  }
 }

@@ -98,7 +98,7 @@ test('only the first of several readings waits for a server that is silent', asy
 test('a refusal can be confirmed: no loading sign lies over it', async () => {
   await makeReady('A1')
   const hand = phone(uploads)
-  hand.services.upload.send.mockResolvedValue(hand.answer('someRefused', '户号不存在'))
+  hand.server.mockResolvedValue({ refused: ['A1'], message: '户号不存在' })
   hand.services.screen.tell = (text) => {
     hand.said.push(text)
     return new Promise(() => {})

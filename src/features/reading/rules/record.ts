@@ -4,6 +4,7 @@ import { isSet } from '@/common/stored'
 import type { ReadingColumn, ReadingTable, TaskRow } from '../row'
 
 type RecordField = keyof CopyDataRecord
+type SentRow = Omit<TaskRow, 'rowid'>
 
 /** The members of an uploaded reading and the columns they come from. */
 const columns = {
@@ -51,7 +52,7 @@ const asStored: readonly RecordField[] = [
   'totalFlag',
 ]
 
-function value(field: RecordField, row: TaskRow, taskType: UploadForm['taskType']) {
+function value(field: RecordField, row: SentRow, taskType: UploadForm['taskType']) {
   if (field === 'taskType') return taskType
   const stored = row[columns[field]]
   // Some screens store the method with its name; the server knows codes.
@@ -60,7 +61,7 @@ function value(field: RecordField, row: TaskRow, taskType: UploadForm['taskType'
   return isSet(stored) && stored !== 0 ? stored! : ''
 }
 
-export function copyDataRecord(form: UploadForm, row: TaskRow): CopyDataRecord {
+export function copyDataRecord(form: UploadForm, row: SentRow): CopyDataRecord {
   const members = form.fields.map((field) => [field, value(field, row, form.taskType)])
   return Object.fromEntries(members) as CopyDataRecord
 }

@@ -4,7 +4,7 @@ import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
-import { sendAllChecks, sendCheck } from '../upload/sendChecks'
+import { allChecks, sendCheck } from '../upload/sendChecks'
 import { findCheck, saveCheck, type CycleCheck } from './cycleCheck'
 
 vi.mock('@/api/cycle')
@@ -86,24 +86,21 @@ describe('a check', () => {
 
     vi.mocked(uploadCycleData).mockResolvedValueOnce({ code: 500, msg: '已结账' })
     await enter({ thisTo: '121' })
-    expect(await sendCheck(7, 'a')).toMatchObject({ outcome: 'refused', message: '已结账' })
+    expect(await sendCheck(7, 'a')).toMatchObject({ taken: 0, message: '已结账' })
     expect(await stored()).toEqual([{ thisTo: '121', isupload: 0 }])
   })
 
-  it('that is changed on its way is sent once more, after the older one has arrived', async () => {
+  it('that is changed on its way follows the older one at once', async () => {
     await enter({ thisTo: '120' })
     let newer: Promise<unknown> | undefined
-    let sentMeanwhile = 0
     vi.mocked(uploadCycleData).mockImplementationOnce(async () => {
       await enter({ thisTo: '121' })
       newer = sendCheck(7, 'a')
       await new Promise((later) => setTimeout(later))
-      sentMeanwhile = vi.mocked(uploadCycleData).mock.calls.length - 1
+      expect(uploadCycleData).toHaveBeenCalledOnce()
       return { code: 200 }
     })
-    await sendAllChecks()
-    expect(sentMeanwhile).toBe(0)
-    expect(await stored()).toEqual([{ thisTo: '121', isupload: 0 }])
+    await allChecks.send()
     await newer
     expect(vi.mocked(uploadCycleData).mock.lastCall).toMatchObject([[{ thisTo: '121' }]])
     expect(await stored()).toEqual([{ thisTo: '121', isupload: 1 }])

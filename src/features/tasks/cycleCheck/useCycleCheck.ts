@@ -77,6 +77,6 @@ export function useCycleCheck({ clientId = '', copyId = '' }) {
 
 /** The reader goes on meanwhile. What the server doesn't get now goes out with the readings. */
 async function send({ copyId, clientId }: CycleCheck): Promise<void> {
-  const { outcome, message } = await sendCheck(copyId, clientId)
-  if (outcome === 'refused') toast(message)
+  const { left, unanswered, message } = await sendCheck(copyId, clientId)
+  if (left.length && !unanswered) toast(message)
 }

@@ -3,8 +3,8 @@ import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
-import { storage, storedText } from '@/platform/storage'
-import { OWN, UNSENT } from '../unsent'
+import { storage } from '@/platform/storage'
+import { ownTasks, UNSENT } from '../unsent'
 
 /** A task as the server sends it: members bear the names of the columns that they fill. */
 export type TaskRecord = Record<string, unknown>
@@ -56,12 +56,11 @@ export function onlyHere({ unsent, begun }: TaskDownload): string {
 
 /** Results on the phone that the server hasn't got, as they are now. */
 export async function countUnsent({ table, ownResults }: TaskDownload): Promise<number> {
-  const own = ownResults ? `and ${OWN}` : ''
-  const sql = `select count(*) n from "${table}" where ${UNSENT} ${own}`
+  const { sql, values } = ownTasks(ownResults ?? false)
   const [{ n }] = await selectSql<{ n: number }>(
-    sql,
+    `select count(*) n from "${table}" where ${UNSENT} and ${sql}`,
     'smartphone',
-    own ? [storedText('userno')] : [],
+    values,
   )
   return n
 }

@@ -2,8 +2,7 @@ import type { ReadingTable } from '@/features/reading'
 import { getCopyMeterNums } from '@/api/copy'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isOk } from '@/http/mis'
-import { storedText } from '@/platform/storage'
-import { OWN, UNSENT } from '../unsent'
+import { ownTasks, UNSENT } from '../unsent'
 
 export interface TaskCounts {
   read: number
@@ -16,15 +15,16 @@ export interface TaskCounts {
 
 /** How far the tasks of a table are; `own` counts only those of the signed-in reader. */
 export async function countTasks(table: ReadingTable, { own = false } = {}): Promise<TaskCounts> {
+  const { sql, values } = ownTasks(own)
   const [counts] = await selectSql<TaskCounts>(
     `select count(case when finished is 1 then 1 end) read,
       count(case when finished is 0 then 1 end) unread,
       count(case when finished is 1 and isupload is 1 then 1 end) sent,
       count(case when ${UNSENT} then 1 end) waiting,
       count(case when finished is not 2 then 1 end) total
-    from ${table} ${own ? `where ${OWN}` : ''}`,
+    from ${table} where ${sql}`,
     'smartphone',
-    own ? [storedText('userno')] : [],
+    values,
   )
   return counts
 }

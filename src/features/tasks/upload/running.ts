@@ -1,7 +1,7 @@
 import { countPhotos, listPhotos, sendPhotos, withoutLostPhotos } from '@/common/photos'
+import type { Sent } from '@/engines/outbox'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
-import type { UploadResult } from '@/features/reading'
 import { oneAtATime } from '../oneAtATime'
 import { everyReading, type ResultUpload } from './kinds'
 
@@ -24,27 +24,32 @@ export function uploadResults(upload: ResultUpload): Promise<void> {
 }
 
 async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Promise<void> {
-  const result = await upload.send()
-  const words = wordsOf(upload, result)
+  const sent = await upload.send()
+  const words = wordsOf(upload, sent)
   // A new note takes the place of the last one, which nobody has had time to read.
   const said = words ? [...saidBefore, words] : saidBefore
-  const icon = result.outcome === 'taken' ? upload.taken.icon : undefined
+  const icon = sent.left.length || !sent.taken ? undefined : upload.taken.icon
   if (words) toast(said.join('\n'), { icon })
-  if (result.outcome === 'someRefused') tellRefused(result)
-  const failed = result.outcome === 'refused' || result.outcome === 'noAnswer'
-  if (upload.followedBy && !failed) await sendAndTell(upload.followedBy, said)
+  if (sent.named.length) tellNamed(sent)
+  if (upload.followedBy && !isRefused(sent)) await sendAndTell(upload.followedBy, said)
 }
 
-function wordsOf(upload: ResultUpload, { outcome, message }: UploadResult): string | undefined {
-  if (outcome === 'nothing') return upload.nothing
-  if (outcome === 'taken') return upload.taken.text
-  if (outcome === 'refused') return upload.refused ?? message
-  return outcome === 'noAnswer' ? message : undefined
+/** Nothing was taken, and the server or the network gave a reason for all of it. */
+const isRefused = ({ taken, named, message }: Sent) => !taken && !named.length && message !== ''
+
+function wordsOf(upload: ResultUpload, sent: Sent): string | undefined {
+  if (isRefused(sent)) return sent.unanswered ? sent.message : (upload.refused ?? sent.message)
+  if (sent.named.length) return undefined
+  if (sent.taken) return upload.taken.text
+  return sent.left.length ? undefined : upload.nothing
 }
 
-function tellRefused({ message, refused }: UploadResult): void {
-  const customers = refused.map((clientId) => `'${clientId}'`).join()
-  const content = `上传成功,${message},总表户号未上传,户号:${customers}`
+function tellNamed({ named, left, message }: Sent): void {
+  const customers = named.map((clientId) => `'${clientId}'`).join()
+  const isClear = named.every((clientId) => left.some(({ name }) => name === clientId))
+  const content = isClear
+    ? `上传成功,${message},总表户号未上传,户号:${customers}`
+    : `服务器返回的户号与上传的数据不符，本次数据均未标记为已上传，请核对后再上传。户号:${customers}`
   void alert({ title: '提示', content })
 }
 

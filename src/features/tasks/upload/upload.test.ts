@@ -11,7 +11,6 @@ import { alert, confirm, toast } from '@/platform/dialogs'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
-import { uploadForms, type TaskRow, type UploadResult } from '@/features/reading'
 import { countTasks } from './counts'
 import {
   checkUpload,
@@ -21,7 +20,6 @@ import {
   reviewUpload,
   type ResultUpload,
 } from './kinds'
-import { readingUpload } from './readingUpload'
 import {
   runningPhotos,
   runningUpload,
@@ -87,6 +85,7 @@ describe("the server's answer", () => {
     ['all taken, with a word', replies({ code: 200, data: '成功' }), ['a', 'b', 'c'], ['上传成功']],
     ['one refused', replies({ code: 200, msg: '部分成功', data: [{ hh: 'b' }] }), ['a', 'c'], []],
     ['nobody named', replies({ code: 200, data: [] }), [], []],
+    ['somebody unknown refused', replies({ code: 200, data: ['b', '0b'] }), [], []],
     ['refused', replies({ code: 500, msg: '表册已锁定' }), [], ['表册已锁定']],
     ['lost on the way', lost, [], ['网络异常，请稍后重试']],
   ])('%s', async (_name, answer, marked, told) => {
@@ -118,37 +117,18 @@ describe("the server's answer", () => {
 })
 
 describe('while a packet is on its way', () => {
-  test.each([
-    ['read again', `update tb_task set thisTO = '11' where clientId = 'a'`],
-    ['given another state', `update tb_task set waterState = '02:停水' where clientId = 'a'`],
-    ['cancelled', `update tb_task set finished = 0 where clientId = 'a'`],
-    ['replaced', `update tb_task set clientId = 'x' where clientId = 'a'`],
-  ])('a customer who is %s is not marked', async (_name, change) => {
-    await onPhone('tb_task', { ...READ, clientId: 'a' }, { ...READ, clientId: 'b' })
-    vi.mocked(uploadOrRefuse).mockImplementation(async () => {
-      await updateSql(change)
-      await onPhone('tb_task', { ...READ, clientId: 'c' })
-      return { code: 200 }
-    })
-    await uploadResults(everyReading)
-    expect(await sent()).toEqual(['b'])
-  })
-
-  it('the next one waits, and brings the readings as they are then', async () => {
-    await onPhone('tb_task', { ...READ, clientId: 'a' }, { ...READ, clientId: 'b' })
-    const rows = await selectSql<TaskRow>('select rowid, * from tb_task')
-    let next: Promise<UploadResult> | undefined
+  it('a reading that changes goes again at once, and one that is cancelled stays open', async () => {
+    await onPhone('tb_task', ...['a', 'b', 'c'].map((clientId) => ({ ...READ, clientId })))
     vi.mocked(uploadOrRefuse).mockImplementationOnce(async () => {
-      next = readingUpload.send(uploadForms.usual, rows)
       await updateSql(`update tb_task set thisTO = '11' where clientId = 'a'`)
-      expect(uploadCopyData).not.toHaveBeenCalled()
+      await updateSql(`update tb_task set finished = 0 where clientId = 'b'`)
       return { code: 200 }
     })
     await uploadResults(everyReading)
-    expect(await next).toMatchObject({ outcome: 'taken' })
-    const [[{ param }]] = vi.mocked(uploadCopyData).mock.calls
-    expect(param).toMatchObject([{ clientId: 'a', thisTo: '11' }])
-    expect(await sent()).toEqual(['a', 'b'])
+    expect(vi.mocked(uploadOrRefuse).mock.lastCall![0].param).toMatchObject([
+      { clientId: 'a', thisTo: '11' },
+    ])
+    expect(await sent()).toEqual(['a', 'c'])
   })
 
   it('the same key starts nothing more', async () => {
@@ -173,7 +153,16 @@ describe('every kind of result', () => {
     expect(words()).toEqual([refusal])
     expect(await sent(table)).toEqual([])
 
-    // This endpoint's `data` tells nothing.
+    vi.mocked(uploadCopyData).mockResolvedValueOnce({ code: 200, msg: '户号不存在', data: ['a'] })
+    await uploadResults(upload)
+    expect(alert).toHaveBeenCalledWith(
+      expect.objectContaining({
+        content: expect.stringContaining("户号不存在,总表户号未上传,户号:'a'"),
+      }),
+    )
+    expect(await sent(table)).toEqual([])
+
+    // Here an empty list means that all were taken.
     vi.mocked(uploadCopyData).mockResolvedValueOnce({ code: 200, data: [] })
     await uploadResults(upload)
     expect(vi.mocked(uploadCopyData).mock.lastCall![0]).toMatchObject({
@@ -186,7 +175,7 @@ describe('every kind of result', () => {
     vi.mocked(toast).mockClear()
     await uploadResults(upload)
     expect(words()).toEqual(upload.nothing ? [upload.nothing] : [])
-    expect(uploadCopyData).toHaveBeenCalledTimes(2)
+    expect(uploadCopyData).toHaveBeenCalledTimes(3)
   })
 
   it("leaves a colleague's readings alone", async () => {

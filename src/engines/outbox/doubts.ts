@@ -1,0 +1,40 @@
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { text } from '@/common/stored'
+import { storage } from '@/platform/storage'
+
+interface SentRow {
+  rowid: number
+  name: unknown
+}
+
+const KEY = 'unansweredRows'
+
+/**
+ * Rows of a table that went to the server without a clear answer: it may have more than the phone knows. They are
+ * noted before they leave, for the app may be closed while they are on their way.
+ */
+export function doubtsOf(table: TableName) {
+  // Another row may get the number of one that is gone.
+  const key = ({ rowid, name }: SentRow) => `${table} ${rowid} ${text(name)}`
+  const noted = () => storage.get<string[]>(KEY) ?? []
+
+  function change(rows: readonly SentRow[], doubtful: boolean) {
+    const changed = new Set(rows.map(key))
+    const others = noted().filter((each) => !changed.has(each))
+    const doubts = doubtful ? [...others, ...changed] : others
+    try {
+      storage.set(KEY, doubts.length ? doubts : undefined)
+    } catch {
+      // A full storage must not hold up what is to be sent.
+    }
+  }
+
+  return {
+    current() {
+      const doubts = new Set(noted())
+      return (row: SentRow) => doubts.has(key(row))
+    },
+    raise: (rows: readonly SentRow[]) => change(rows, true),
+    settle: (rows: readonly SentRow[]) => change(rows, false),
+  }
+}

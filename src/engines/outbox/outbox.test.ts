@@ -1,0 +1,201 @@
+import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
+import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { RequestFailed } from '@/http/failure'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import { storage } from '@/platform/storage'
+import { exceptNamed, leftBehind, outbox, round, whole, type Answer } from '.'
+
+const tables: TableName[] = ['tb_task_hb', 'tb_sys_data', 'pht_record_billno']
+const DONE = { finished: 1, isupload: 0 }
+const lost = () => new RequestFailed({})
+const taken: Answer = { refused: [], message: '' }
+
+/** A server that hears of names only. */
+const server = vi.fn<(names: unknown[]) => Promise<Answer>>()
+
+const changes = {
+  title: '换表数据',
+  table: 'tb_task_hb',
+  columns: ['clientId', 'newTo', 'remark'],
+  name: 'clientId',
+  post: (rows: { clientId: unknown }[]) => server(rows.map(({ clientId }) => clientId)),
+} as const
+const together = outbox(changes)
+const oneByOne = outbox({ ...changes, alone: 1 })
+
+beforeEach(async () => {
+  server.mockReset().mockResolvedValue(taken)
+  for (const key of storage.keys()) storage.remove(key)
+  storage.set('userno', '1001')
+  storage.set('hasLogin', true)
+  await useMemoryDatabase()
+  for (const table of tables) await createTable(createStatement(table))
+})
+
+const onPhone = async (table: TableName, ...rows: object[]) => {
+  for (const row of rows) await insertSql(table, Object.keys(row).join(), [row])
+}
+const three = () =>
+  onPhone('tb_task_hb', ...['a', 'b', 'c'].map((clientId) => ({ ...DONE, clientId })))
+const column = async (table: TableName, name: string, where = 'true') =>
+  (await selectSql(`select ${name} value from ${table} where ${where} order by rowid`)).map(
+    ({ value }) => value,
+  )
+const marked = () => column('tb_task_hb', 'clientId', 'isupload = 1')
+
+describe("the server's answer", () => {
+  test.each<[string, Answer, string[]]>([
+    ['all', whole({ code: 200 }), ['a', 'b', 'c']],
+    ['nothing', whole({ code: 500, msg: '已锁定' }), []],
+    ['all but one by number', exceptNamed({ code: 200, data: ['b'] }, 'unsaid'), ['a', 'c']],
+    [
+      'all but one by record',
+      exceptNamed({ code: 200, data: [{ hh: 'b' }] }, 'unsaid'),
+      ['a', 'c'],
+    ],
+    ['all, by an empty list', exceptNamed({ code: 200, data: [] }, 'all taken'), ['a', 'b', 'c']],
+    ['nobody knows what, by an empty list', exceptNamed({ code: 200, data: [] }, 'unsaid'), []],
+    ['all but somebody unknown', exceptNamed({ code: 200, data: ['b', '0b'] }, 'all taken'), []],
+  ])('%s was taken', async (_what, answer, rows) => {
+    await three()
+    server.mockResolvedValue(answer)
+    const sent = await together.send()
+    expect(sent).toMatchObject({ taken: rows.length, left: { length: 3 - rows.length } })
+    expect(await marked()).toEqual(rows)
+  })
+
+  it('is about one row where each travels alone, and holds up no other', async () => {
+    await three()
+    server.mockResolvedValueOnce(whole({ code: 500, msg: '表身号重复' }))
+    const sent = await oneByOne.send()
+    expect(leftBehind([sent])).toBe('a（表身号重复）')
+    expect(sent.stop).toBe(false)
+    expect(await marked()).toEqual(['b', 'c'])
+  })
+})
+
+describe('what changes on its way', () => {
+  it('goes again at once, as it is then', async () => {
+    await three()
+    server.mockImplementationOnce(async () => {
+      await updateSql(`update tb_task_hb set newTo = 7 where clientId = 'b'`)
+      await updateSql(`update tb_task_hb set photoFile = 'not sent' where clientId = 'c'`)
+      return taken
+    })
+    expect(await together.send()).toMatchObject({ taken: 3, left: [] })
+    expect(server.mock.calls).toEqual([[['a', 'b', 'c']], [['b']]])
+  })
+
+  test.each([
+    ['sent', taken, 'sent'],
+    ['refused', whole({ code: 500 }), 'done'],
+  ] as const)('is taken back after the answer: %s', async (_answer, answer, outcome) => {
+    await three()
+    let back: Promise<string> | undefined
+    server.mockImplementationOnce(async () => {
+      back = together.takeBack({ rowid: 1, name: 'a' }, { finished: 0 })
+      await new Promise((later) => setTimeout(later))
+      return answer
+    })
+    await together.send()
+    expect(await back).toBe(outcome)
+    expect(await column('tb_task_hb', 'finished')).toEqual([outcome === 'done' ? 0 : 1, 1, 1])
+  })
+})
+
+it('a row without an answer is taken back knowingly, by whichever outbox and after a restart', async () => {
+  await three()
+  server.mockRejectedValueOnce(lost())
+  expect(await together.send()).toMatchObject({ taken: 0, unanswered: 1, stop: true })
+  const row = { rowid: 1, name: 'a' }
+  expect(await oneByOne.takeBack(row, { finished: 0 })).toBe('unclear')
+  expect(await oneByOne.takeBack(row, { finished: 0 }, { sure: true })).toBe('done')
+
+  server.mockRejectedValueOnce(new RequestFailed({ statusCode: 413 }))
+  await together.send()
+  expect(await together.takeBack({ rowid: 2, name: 'b' }, { finished: 0 })).toBe('done')
+})
+
+it('a run ends after a second silence, and begins next time with what was not tried', async () => {
+  await three()
+  server.mockRejectedValue(lost())
+  expect(await oneByOne.send()).toMatchObject({ stop: true, left: { length: 3 } })
+  expect(server.mock.calls.flat(2)).toEqual(['a', 'b'])
+  server.mockReset().mockResolvedValue(taken)
+  await oneByOne.send()
+  expect(server.mock.calls.flat(2)).toEqual(['c', 'a', 'b'])
+})
+
+it('a run ends with the login', async () => {
+  await three()
+  server.mockImplementation(async () => {
+    storage.set('hasLogin', false)
+    throw new RequestFailed({ statusCode: 401 })
+  })
+  expect((await oneByOne.send()).message).toContain('请重新登录')
+  expect(server).toHaveBeenCalledOnce()
+})
+
+describe('a bill and its photos', () => {
+  const photos = outbox({
+    title: '照片',
+    table: 'pht_record_billno',
+    columns: ['iname'],
+    name: 'iname',
+    waits: () => ({ sql: 'isupload is not 1' }),
+    alone: 3,
+    post: async ([{ iname }]) => ({ ...(await server([iname])), keeps: { fileid: `id-${iname}` } }),
+  })
+  const decisions = outbox({
+    title: '待办数据',
+    table: 'tb_sys_data',
+    columns: ['billno'],
+    name: 'billno',
+    gathers: {
+      photos: `select group_concat(fileid) from pht_record_billno photo
+        where photo.billno = tb_sys_data.billno`,
+    },
+    after: {
+      sql: `not exists (select 1 from pht_record_billno photo
+        where photo.billno = tb_sys_data.billno and isupload is not 1)`,
+      otherwise: '照片未上传',
+    },
+    alone: 1,
+    post: ([{ billno, photos: ids }]) => server([billno, ids]),
+    taken: 'gone',
+  })
+  const work = round(photos, decisions)
+
+  beforeEach(async () => {
+    await onPhone('tb_sys_data', ...['B1', 'B2'].map((billno) => ({ ...DONE, billno })))
+    const names = [
+      ['p1', 'B1'],
+      ['p2', 'B1'],
+      ['p3', 'B2'],
+    ]
+    await onPhone(
+      'pht_record_billno',
+      ...names.map(([iname, billno]) => ({ iname, billno, isupload: 0 })),
+    )
+  })
+
+  it('go out in order and in one run, whoever begins it', async () => {
+    const [results, second] = await Promise.all([work.start(), work.start()])
+    expect(second).toBeUndefined()
+    expect(results!.map((sent) => sent.taken)).toEqual([3, 2])
+    expect(server.mock.calls.slice(3)).toEqual([[['B1', 'id-p1,id-p2']], [['B2', 'id-p3']]])
+    expect(await column('tb_sys_data', 'billno')).toEqual([])
+  })
+
+  it('wait for each other, and no photo goes twice', async () => {
+    server.mockImplementation(async ([name]) => {
+      if (name === 'p2') throw lost()
+      return taken
+    })
+    expect(leftBehind((await work.start())!)).toBe('p2（网络异常，请稍后重试）、B1（照片未上传）')
+    server.mockReset().mockResolvedValue(taken)
+    await work.start()
+    expect(server.mock.calls).toEqual([[['p2']], [['B1', 'id-p1,id-p2']]])
+  })
+})

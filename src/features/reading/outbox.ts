@@ -1,0 +1,32 @@
+import { uploadCopyData, type CopyDataPacket } from '@/api/copy'
+import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
+import { identity } from '@/http/mis'
+import { copyDataRecord, sentColumns, type UploadForm } from './rules/record'
+
+const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<Answer>> = {
+  'api/salary/hv/uploadCopyData': async (packet) =>
+    exceptNamed(await uploadOrRefuse(packet), 'unsaid'),
+  'copy/uploadCopyData': async (packet) => exceptNamed(await uploadCopyData(packet), 'all taken'),
+}
+
+export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<Answer>
+const toServer: PostReadings = (form, packet) => endpoints[form.path](packet)
+
+/** Readings, reviews and re-reads that wait. The screen that takes them and the day's upload send from here. */
+export const readingOutbox = (form: UploadForm, post = toServer) =>
+  outbox({
+    title: '抄表数据',
+    // The others lack a column of this one, which their forms don't name.
+    table: form.table as 'tb_task_fh',
+    columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
+    name: 'clientId',
+    post(rows) {
+      const { appId, ltdNo, userNo } = identity()
+      const param = rows.map((row) => copyDataRecord(form, row))
+      // Readings of an unknown company count as the first one's; reviews don't.
+      return post(form, { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param })
+    },
+  })
+
+export type ReadingOutbox = ReturnType<typeof readingOutbox>
