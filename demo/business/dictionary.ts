@@ -24,6 +24,6 @@ router.post(
         countyName: body.countyName,
         streetName: street,
       })),
-    { encoding: 'json', fields: { countyName: 'text' } },
+    { encoding: 'json', fields: { countyName: 'text?' } },
   ),
 )

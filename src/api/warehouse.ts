@@ -3,10 +3,11 @@ import { RequestFailed } from '@/http/failure'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
+import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
 
-export const uploadUrl = settings.warehouseUrl
+export const uploadUrl = absoluteUrl(settings.warehouseUrl)
 
 /** A member with a code has its name beside it, in a member that ends in "Text". */
 export interface Meter {

@@ -1,0 +1,4 @@
+import * as api from '@/api/arrears'
+import type { Wires } from '../wire'
+
+export default { getReminderFeeData: api.getReminderFeeData } satisfies Wires<typeof api>

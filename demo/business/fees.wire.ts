@@ -1,0 +1,7 @@
+import * as api from '@/api/fees'
+import { clientId, type Wires } from '../wire'
+
+export default {
+  queryfee: () => api.queryfee({ clientId, copyId: '1', thisTo: '5000', option: '0' }),
+  getCbjSysParams: api.getCbjSysParams,
+} satisfies Wires<typeof api>

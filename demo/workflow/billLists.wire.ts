@@ -1,0 +1,20 @@
+import * as api from '@/api/billLists'
+import { clientId, type Wires } from '../wire'
+
+const part = { page: 1, pagenum: 20 }
+
+/** The first bill that waits for the reader. */
+export async function firstBill() {
+  const { data } = await api.getSelfUserTask({ flowcode: 'XZYH' }, part)
+  const [row] = data as api.BillRow[]
+  return { billno: `${row.单据编号}`, processid: `${row.处理编号}` }
+}
+
+export default {
+  getSelfUserTask: firstBill,
+  getSelfUserTaskCount: api.getSelfUserTaskCount,
+  getBusFinishBillist: () => api.getBusFinishBillist({ nodetype: '2' }, part),
+  getBusMonitorBillist: () => api.getBusMonitorBillist({ hh: clientId }, part),
+  getTaskInfoForOq: () => api.getTaskInfoForOq({}, part, 'dbwl'),
+  getTaskCountForOq: api.getTaskCountForOq,
+} satisfies Wires<typeof api>
