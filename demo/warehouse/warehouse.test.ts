@@ -1,4 +1,5 @@
-import { afterAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
+import type { Staging } from '@/api/warehouse'
 import { signedInApp } from '../app.fake'
 
 signedInApp()
@@ -27,8 +28,8 @@ it('books meters in and out of the warehouse, whatever server was typed in at th
   await warehouse.updateMeterInfoStaging(corrected)
   expect(await inBound.summary()).toMatchObject({ caliberTotalList: [{ caliber: '25', total: 2 }] })
   const staging = await inBound.staged()
-  await inBound.book(staging || never())
-  await expect(inBound.book(staging || never())).rejects.toThrow('没有待确认的数据')
+  await inBound.book(staging as Staging)
+  await expect(inBound.book(staging as Staging)).rejects.toThrow('没有待确认的数据')
 
   const binding = { outboundType: '4', bindingType: '2' }
   const everything = { workflowId: '', workflowName: '', objectName: '', createTime: '' }
@@ -62,4 +63,3 @@ it('books meters in and out of the warehouse, whatever server was typed in at th
   const booked = await inBound.metersOf(String(records[0].inboundId))
   expect(booked.map(({ meterNo }) => meterNo)).toEqual(['418823601', '418823602'])
 })
-

@@ -1,6 +1,22 @@
 import * as api from '@/api/billForms'
 import { clientId, type Wires } from '../wire'
 
+const application = {
+  userno: '1001',
+  appuserno: '1001',
+  ltdno: '101',
+  flowcode: 'FeePriceChange',
+  bustype: '1',
+  clientid: clientId,
+  cardno: clientId,
+  key: '1',
+  columnname: '',
+  fieldids: '',
+  mobileno: '13800000000',
+  newwatertype: 'C02',
+  reason: '开店',
+}
+
 export default {
   getFlowList: api.getFlowList,
   getGridInfo: () => api.getGridInfo({ flowcode: 'FeePriceChange', cardno: '' }),
@@ -9,4 +25,5 @@ export default {
   getDynamicdDictionary: () => api.getDynamicdDictionary('buildteam'),
   getCascadeDataForNew: () =>
     api.getCascadeDataForNew({ type: 'a-b', parentValue: 'E', bColumn: 'b' }),
+  submit: () => api.submit(application),
 } satisfies Wires<typeof api>

@@ -3,15 +3,15 @@ import { clientId, type Wires } from '../wire'
 
 const part = { page: 1, pagenum: 20 }
 
-/** The first bill that waits for the reader. */
-export async function firstBill() {
-  const { data } = await api.getSelfUserTask({ flowcode: 'XZYH' }, part)
+/** A bill that waits for the reader. */
+export async function firstBill(flowcode = 'XZYH') {
+  const { data } = await api.getSelfUserTask({ flowcode }, part)
   const [row] = data as api.BillRow[]
   return { billno: `${row.单据编号}`, processid: `${row.处理编号}` }
 }
 
 export default {
-  getSelfUserTask: firstBill,
+  getSelfUserTask: () => firstBill(),
   getSelfUserTaskCount: api.getSelfUserTaskCount,
   getBusFinishBillist: () => api.getBusFinishBillist({ nodetype: '2' }, part),
   getBusMonitorBillist: () => api.getBusMonitorBillist({ hh: clientId }, part),

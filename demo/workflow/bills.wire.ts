@@ -16,4 +16,10 @@ export default {
   getBackProcessStep: forBill(api.getBackProcessStep),
   getProcessListByBillno: forBill(api.getProcessListByBillno),
   saveDealUser: forBill((bill) => api.saveDealUser(bill, 'XZYH', '1001')),
+  dealBill: async () => {
+    const sender = { userno: '1001', ltdno: '101', dealuser: '1001', bustype: '1' }
+    const decision = { dealresult: '1', dealremark: '同意' }
+    return api.dealBill({ ...sender, ...(await firstBill('GHYH')), ...decision })
+  },
+  undoProcesses: async () => api.undoProcesses((await firstBill('GHYH')).billno),
 } satisfies Wires<typeof api>

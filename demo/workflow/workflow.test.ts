@@ -44,4 +44,3 @@ it('moves a bill through its flow as its handler decides', async () => {
   const history = await api.getDealProcessInfo({ billno: claimed.billno })
   expect(history.slice(-2).map(({ statusname }) => statusname)).toEqual(['已完成', '未完成'])
 })
-
