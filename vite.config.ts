@@ -17,6 +17,9 @@ const htmlPages = [
   'hybrid/html/example.html',
 ]
 
+/** Small apps that journeys open to try a part of the app by itself. */
+const samplePages = ['tests/forms/index.html', 'tests/navigation/index.html']
+
 const port = Number(process.env.PORT) || 5173
 // Several servers may run from one tree: each port keeps its own cache.
 const cacheDir = `.cache/vite-${port}`
@@ -79,7 +82,7 @@ export default defineConfig(({ mode }) => {
       outDir: testing ? `${cacheDir}/built` : 'dist',
       target: 'es2022',
       manifest: true,
-      rolldownOptions: { input: htmlPages },
+      rolldownOptions: { input: testing ? [...htmlPages, ...samplePages] : htmlPages },
       chunkSizeWarningLimit: 1000,
     },
     server: {

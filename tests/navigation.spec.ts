@@ -1,5 +1,5 @@
-import { expect, test as base, type Page } from '@playwright/test'
-import { createServer } from 'vite'
+import type { Page } from '@playwright/test'
+import { expect, test as base } from './fixtures'
 import type { SampleApp } from './navigation/app'
 
 declare global {
@@ -9,25 +9,10 @@ declare global {
 }
 
 /** A small app of sample pages over the real page stack; `run` calls into it. */
-const test = base.extend<{ run: Page['evaluate'] }, { address: string }>({
-  address: [
-    // eslint-disable-next-line no-empty-pattern -- the test runner wants to see a pattern here
-    async ({}, use, { workerIndex }) => {
-      const server = await createServer({
-        mode: 'test',
-        server: { port: 0, strictPort: false, hmr: false, watch: null },
-        cacheDir: `.cache/vite-navigation-${workerIndex}`,
-        logLevel: 'warn',
-      })
-      await server.listen()
-      await use(new URL('/tests/navigation/index.html', server.resolvedUrls!.local[0]).href)
-      await server.close()
-    },
-    { scope: 'worker', timeout: 60_000 },
-  ],
-  run: async ({ page, address }, use) => {
-    await page.goto(address, { timeout: 60_000 })
-    await expect(heading(page)).toHaveText('/home', { timeout: 30_000 })
+const test = base.extend<{ run: Page['evaluate'] }>({
+  run: async ({ page }, use) => {
+    await page.goto('/tests/navigation/index.html')
+    await expect(heading(page)).toHaveText('/home')
     await use(page.evaluate.bind(page))
   },
 })

@@ -1,0 +1,70 @@
+import type { Locator, Page } from '@playwright/test'
+import { photograph } from './steps'
+
+/** Fills in a form of the app by its labels, whatever kind of control stands there. Several choices are joined by ",". */
+export async function fillIn(page: Page, answers: Record<string, string>) {
+  for (const [label, answer] of Object.entries(answers))
+    await fill(page, field(page, label), answer)
+}
+
+/** The field with this label, with or without the colon that some pages write after it. */
+export const field = (page: Page, label: string) =>
+  page
+    .locator('.form-field')
+    .filter({ visible: true, has: page.getByText(new RegExp(`^${label}[:：]?$`)) })
+
+async function fill(page: Page, field: Locator, answer: string) {
+  const text = field.getByRole('textbox')
+  const buttons = field.getByRole('radiogroup')
+  await text.or(buttons).or(field.getByRole('button')).first().waitFor()
+  if (await text.count()) {
+    await text.fill(answer)
+    await text.blur()
+  } else if (await buttons.count()) await choose(buttons, 'radio', answer)
+  else {
+    await field.getByRole('button').tap()
+    await pick(page.getByRole('dialog'), answer)
+  }
+}
+
+const choose = (list: Locator, role: 'radio' | 'checkbox', answer: string) =>
+  list.getByRole(role, { name: answer, exact: true }).tap()
+
+/** In the sheet that came up from the bottom. */
+async function pick(sheet: Locator, answer: string) {
+  const option = sheet.getByRole('radio').or(sheet.getByRole('checkbox'))
+  await option.or(sheet.locator('.van-picker')).first().waitFor()
+  if (await sheet.locator('.van-picker').count()) return pickDate(sheet, answer)
+  const search = sheet.getByRole('textbox')
+  if (await search.count()) await search.fill(answer)
+  if (await sheet.getByRole('radio').count()) return choose(sheet, 'radio', answer)
+  for (const each of answer.split(',')) await choose(sheet, 'checkbox', each)
+  await sheet.getByRole('button', { name: '确定' }).tap()
+}
+
+/** "2026-06-18", or with a time "2026-06-18 08:30". */
+async function pickDate(sheet: Locator, answer: string) {
+  const pickers = sheet.locator('.van-picker')
+  const [day, time] = answer.split(' ')
+  await turn(pickers.first(), day.split('-'))
+  if (time) {
+    await sheet.getByText('下一步').tap()
+    await turn(pickers.last(), time.split(':'))
+  }
+  await sheet.getByText('确认').tap()
+}
+
+async function turn(picker: Locator, parts: string[]) {
+  const columns = picker.locator('.van-picker-column')
+  for (const [at, part] of parts.entries())
+    await columns.nth(at).getByText(part, { exact: true }).dispatchEvent('click')
+}
+
+/** Takes a photo for the field with this label. */
+export const photographField = (page: Page, label: string) =>
+  photograph(page, async () => {
+    await field(page, label)
+      .getByRole('button', { name: `${label}拍照` })
+      .tap()
+    await page.getByText('拍摄', { exact: true }).tap()
+  })

@@ -1,0 +1,54 @@
+import { field, fillIn, photographField } from './fillIn'
+import { expect, test } from './fixtures'
+import type { server } from './forms/server'
+
+declare global {
+  interface Window {
+    server: typeof server
+  }
+}
+
+test.beforeEach(({ page }) => page.goto('/tests/forms/index.html'))
+
+test('every kind of field is filled in, wrong ones are shown, and nothing is lost on the way', async ({
+  page,
+}) => {
+  const submit = page.getByRole('button', { name: '提交', exact: true })
+  await submit.tap()
+  await expect(field(page, '换表方式')).toContainText('请选择换表方式')
+  await expect(field(page, '拆表底度照片')).toContainText('拆表底度需要拍照片')
+
+  await fillIn(page, {
+    换表方式: '换新表',
+    水表厂家: '清源智能',
+    合同编号: 'HT-2026-002',
+    施工内容: '管道安装,沟槽开挖',
+    换表日期: '2026-05-09',
+    到场时间: '2026-05-09 08:30',
+    联系电话: '13900001234',
+    新表身号: '520119046',
+    拆表底度: '2217',
+    备注: '表盘起雾',
+  })
+  await page.evaluate(() => (window.server.takesPhotos = false))
+  await photographField(page, '拆表底度照片')
+  await submit.tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('有图片未上传成功，请重试或删除')).toBeVisible()
+
+  // The phone closes an app in the background.
+  await page.reload()
+  await expect(page.getByText('已恢复上次未提交的内容')).toBeVisible()
+  await expect(field(page, '施工内容')).toContainText('管道安装')
+  await submit.tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('提交成功')).toBeVisible()
+  expect(await page.evaluate(() => window.server.received)).toEqual([
+    {
+      ...{ way: '换新', maker: '清源', contract: 'HT', work: '管道,沟槽', newMeterNo: '520119046' },
+      ...{ oldTo: '2217', newTo: '0', phone: '13900001234', day: '2026-05-09' },
+      ...{ moment: '2026-05-09 08:30:00', address: '河东路88号', remark: '表盘起雾' },
+      ...{ pipe: '', dial: expect.stringMatching(/\.jpg$/), post: '' },
+    },
+  ])
+})
