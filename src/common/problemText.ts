@@ -5,7 +5,7 @@ import { StorageFullError } from '@/platform/storage'
 export class Problem extends Error {}
 
 /** Why a request or a save failed, in words for the user: no word of SQL. */
-export function problemText(error: unknown): string {
+export function problemText(error: unknown, otherwise = '数据未能保存到手机，请重试'): string {
   const told = [Problem, RequestFailed, StorageFullError].some((kind) => error instanceof kind)
-  return told ? (error as Error).message : '数据未能保存到手机，请重试'
+  return told ? (error as Error).message : otherwise
 }

@@ -1,0 +1,32 @@
+import { shallowReactive } from 'vue'
+import { problemText } from '@/common/problemText'
+
+export interface RecordState<Row> {
+  /** Undefined until it is there. */
+  row?: Row
+  /** Why it didn't come, in words for the user. */
+  problem: string
+  /** Settles when the record or the problem is there. */
+  reload(): Promise<void>
+}
+
+/** One record, loaded at once and whenever the page wants it anew. What is on the screen stays until then. */
+export function useRecord<Row>(load: () => Promise<Row>): RecordState<Row> {
+  let turn = 0 // an answer that comes after a later question belongs to nobody
+
+  const state: RecordState<Row> = shallowReactive({
+    problem: '',
+    async reload() {
+      const mine = ++turn
+      state.problem = ''
+      try {
+        const row = await load()
+        if (mine === turn) state.row = row
+      } catch (error) {
+        if (mine === turn) state.problem = problemText(error, '加载失败，请重试')
+      }
+    },
+  })
+  void state.reload()
+  return state
+}
