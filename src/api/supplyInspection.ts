@@ -2,6 +2,7 @@ import { edition } from '@/config/editions'
 import { thisArea } from '@/config/thisArea'
 import { pathPart } from '@/http/address'
 import { httpUtil } from '@/http/httpUtil'
+import { bodyOf } from '@/http/mis'
 import { uploadFiles, type UploadedFile } from '@/http/upload'
 import { storedText } from '@/platform/storage'
 
@@ -23,5 +24,5 @@ export function uploadInspectionPhotos({ files, latitude, longitude, shotTime }:
 /** Hands in the form fields of a finished subtask; status 200 means that they were taken. */
 export function submitInspection(id: string, fields: unknown[]) {
   const path = `inspect-api/api/v1/inspect-subtask/${edition.inspectionClient}/submit/${pathPart(id)}`
-  return httpUtil.post(thisArea.unifyPlatUrl + path, fields, 'json', {}, '2')
+  return bodyOf(httpUtil.post(thisArea.unifyPlatUrl + path, fields, 'json', {}, '2'))
 }

@@ -7,7 +7,7 @@ export async function keepResults(id: string, results: unknown): Promise<void> {
   await together([
     known.length
       ? {
-          sql: "update tb_task_supply set datapacket = ?, finished = '0' where id = ?",
+          sql: "update tb_task_supply set datapacket = ?, finished = '0', isupload = '0' where id = ?",
           values: [datapacket, id],
         }
       : {

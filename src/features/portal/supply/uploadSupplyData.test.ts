@@ -66,6 +66,15 @@ it('keeps a row whose photos fail and goes on with the next', async () => {
   expect(await waiting()).toEqual(['1'])
 })
 
+it('sends no photo twice, whatever becomes of the form', async () => {
+  send.mockResolvedValueOnce(answer(200, [{ ossId: 'a' }])).mockResolvedValueOnce(answer(502))
+  await keepResults('1', [{ value: [local('a')] }])
+  expect(await uploadSupplyData()).toBe(false)
+  expect(await uploadSupplyData()).toBe(true)
+  expect(send.mock.calls.filter(([request]) => isPhotos(request))).toHaveLength(1)
+  expect(submitted().at(-1)).toEqual(['1', [{ value: [{ ossId: 'a' }] }]])
+})
+
 it('sends results again that were replaced while they were on their way, and no row twice', async () => {
   await keepResults('1', [{ value: 'old' }])
   send.mockImplementationOnce(async () => {

@@ -1,13 +1,8 @@
 import { submitInspection, uploadInspectionPhotos } from '@/api/supplyInspection'
-import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { outbox, type Outgoing } from '@/engines/outbox'
 import { toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
-
-interface Packet {
-  id: string
-  datapacket: string
-}
 
 /** A field of the inspection form; only photo lists are looked into. */
 interface Field {
@@ -21,40 +16,56 @@ interface Photo {
   gps?: string
 }
 
+type Packet = Outgoing<'tb_task_supply', 'id' | 'datapacket', never>
+const packet = {
+  table: 'tb_task_supply',
+  columns: ['id', 'datapacket'],
+  name: 'id',
+  alone: 1,
+} as const
+
+/** The form holds its photos itself. The platform's records take their places in it, and stay there. */
+const photos = outbox({
+  ...packet,
+  title: '巡检照片',
+  waits: () => ({ sql: 'finished = 0 and isupload is not 1' }),
+  async post([{ datapacket }]) {
+    const fields = await withSentPhotos(JSON.parse(text(datapacket)) as Field[])
+    if (!fields) return { refused: 'all', message: '图片上传失败' }
+    return { refused: [], message: '', keeps: { datapacket: JSON.stringify(fields) } }
+  },
+} satisfies Packet)
+
+const results = outbox({
+  ...packet,
+  title: '巡检结果',
+  waits: () => ({ sql: 'finished = 0 and isupload is 1' }),
+  async post([{ id, datapacket }]) {
+    await submitInspection(text(id), JSON.parse(text(datapacket)) as unknown[])
+    return { refused: [], message: '' }
+  },
+  taken: () => ({ finished: 1 }),
+} satisfies Packet)
+
 let lastRun: Promise<unknown> = Promise.resolve()
 
 /**
- * Sends all results that wait, one run at a time. Tells the first outcome: taken, or not; undefined
- * when nothing waited.
+ * Sends all results that wait, one run at a time. Tells whether the platform took them; undefined when nothing
+ * waited.
  */
 export function uploadSupplyData(): Promise<boolean | undefined> {
   const run = lastRun.then(sendAll)
-  lastRun = run.catch(() => undefined)
+  lastRun = run
   return run
 }
 
 async function sendAll(): Promise<boolean | undefined> {
-  const waiting = await selectSql<Packet>(
-    'select id, datapacket from tb_task_supply where finished = 0',
-  )
-  const outcomes: boolean[] = []
-  for (const packet of waiting) outcomes.push(await sendOne(packet))
-  return outcomes[0]
-}
-
-async function sendOne({ id, datapacket }: Packet): Promise<boolean> {
-  try {
-    const fields = await withSentPhotos(JSON.parse(datapacket) as Field[])
-    if (!fields) return false
-    await submitInspection(text(id), fields)
-  } catch {
-    return false // it stays, and the next run tries again
-  }
-  toast('上传成功！')
-  // Results that were replaced meanwhile are still to be sent.
-  const sent = "update tb_task_supply set finished = '1' where id = ? and datapacket = ?"
-  await updateSql(sent, undefined, [id, datapacket])
-  return true
+  const illustrated = await photos.send()
+  const sent = await results.send()
+  if (sent.taken) toast('上传成功！')
+  else if (illustrated.left.length) toast(illustrated.message)
+  const left = illustrated.left.length + sent.left.length
+  return sent.taken || left ? !left : undefined
 }
 
 /** The fields with the platform's records in place of the phone's photos; undefined when one failed. */
@@ -87,10 +98,7 @@ async function sendPhotos(photos: Photo[]): Promise<unknown[] | undefined> {
   const place = { latitude, longitude, shotTime: text(last.time) }
   const parts = await Promise.all(local.map(filePart)).catch(() => undefined)
   const reply = parts && (await uploadInspectionPhotos({ files: parts, ...place }))
-  if (reply?.statusCode !== 200) {
-    toast('图片上传失败')
-    return undefined
-  }
+  if (reply?.statusCode !== 200) return undefined
   const records = reply.data || []
   return Array.isArray(records) ? [...earlier, ...(records as unknown[])] : undefined
 }
