@@ -5,7 +5,8 @@ import type { StoredValue } from './StoredValue'
 export interface FieldChange {
   clientId: StoredValue
   fieldName: string
-  oldValue: StoredValue
+  /** The office does without it for some fields. */
+  oldValue?: StoredValue
   newValue: StoredValue
 }
 
@@ -23,6 +24,8 @@ export interface ClientInfo {
   arrearsMoney?: StoredValue
   dxhm?: StoredValue
   changewater?: StoredValue
+  /** 1 once the server has this period's reading. */
+  isupload?: StoredValue
 }
 
 /** `sender` stands in where the signed-in user isn't the one to name. */

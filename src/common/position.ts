@@ -25,17 +25,18 @@ export const lastPoint = (): string => storedText(LAST_POINT)
 /** Keeps a point that the user picked: it is as good as a fix. */
 export const rememberPoint = (point: string): void => storage.set(LAST_POINT, point)
 
-/**
- * The phone's BD-09 point as text. Without a fix in time the last good one stands in, and '' when there is
- * none: work goes on without a position.
- */
-export async function currentPoint(timeout = 10_000): Promise<string> {
+/** Where the phone is now, as a BD-09 text; '' without a fix in time. */
+export async function freshPoint(timeout = 10_000): Promise<string> {
   try {
     const point = pointText(gcj02ToBd09(await getLocation({ type: 'gcj02', timeout })))
-    if (point === NO_FIX) return lastPoint()
+    if (point === NO_FIX) return ''
     rememberPoint(point)
     return point
   } catch {
-    return lastPoint()
+    return ''
   }
 }
+
+/** Without a fix in time the last good one stands in, and '' when there is none: work goes on without a position. */
+export const currentPoint = async (timeout?: number): Promise<string> =>
+  (await freshPoint(timeout)) || lastPoint()

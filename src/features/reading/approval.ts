@@ -1,4 +1,4 @@
-import { decide, type Facts } from './rules/checks'
+import { decide, type Approved, type Facts } from './rules/checks'
 import type { ReadingSession } from './session'
 
 /** The checks of a save, as the reader meets them. */
@@ -13,11 +13,12 @@ export class Approval {
     this.mark = 0
   }
 
-  /** Gives the mark of the reading, nothing when it isn't to be saved. */
-  async of(facts: Facts): Promise<number | undefined> {
+  /** Nothing when the reading isn't to be saved. */
+  async of(facts: Facts): Promise<Approved | undefined> {
     const { profile, camera } = this.session
     const { screen } = this.session.services
     let mark = this.mark
+    let how: Approved['how'] = 'unasked'
     let decision = decide(profile.checks, facts)
     while (decision.do !== 'save') {
       if (decision.do === 'refuse') {
@@ -32,8 +33,9 @@ export class Approval {
         void camera.showCamera()
         return undefined
       }
+      how = 'confirmed'
       decision = decide(decision.rest, facts)
     }
-    return mark
+    return { mark, how: decision.atOnce ? 'atOnce' : how }
   }
 }

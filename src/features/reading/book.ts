@@ -18,6 +18,7 @@ import { readRow, readStops } from './store'
  */
 export class Book {
   private stops?: Promise<Stop[]>
+  private sheetNo: TaskRow['sheetNo']
 
   constructor(
     private readonly profile: ReadingProfile,
@@ -25,15 +26,16 @@ export class Book {
     private readonly services: Pick<ReadingServices, 'walksAll'>,
   ) {}
 
-  load(): Promise<Stop[]> {
-    this.stops = readStops(this.table, text(this.query.sheetNo))
+  load(sheetNo: TaskRow['sheetNo']): Promise<Stop[]> {
+    this.sheetNo = sheetNo
+    this.stops = readStops(this.table, text(sheetNo))
     // A failed read is told to the one who walks, who then reads again.
     this.stops.catch(() => (this.stops = undefined))
     return this.stops
   }
 
   /** The customer to whom an arrow leads. */
-  neighbour(from: Stop, direction: Direction): Promise<TaskRow | undefined> {
+  neighbour(from: TaskRow, direction: Direction): Promise<TaskRow | undefined> {
     const { stopsAt, allSwitch } = this.profile.walk
     const ofTab = stopsAt[text(this.query.tabtext)] ?? stopsAt.other
     const stops = allSwitch && this.services.walksAll() ? 'all' : ofTab
@@ -68,7 +70,7 @@ export class Book {
 
   /** Nothing at the end of the book. */
   private async next(
-    from: Stop,
+    from: TaskRow,
     direction: Direction,
     filter: StopFilter,
     order: WalkOrder,
@@ -79,6 +81,7 @@ export class Book {
       return row && passes(filter, row) ? row : undefined
     }
     // Other pages change rows too: before the book counts as finished it is read once more.
-    return (this.stops && (await find(await this.stops))) ?? find(await this.load())
+    const known = from.sheetNo === this.sheetNo && (await this.stops)
+    return (known && (await find(known))) || find(await this.load(from.sheetNo))
   }
 }

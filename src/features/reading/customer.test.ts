@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { change, deferred, downloadBook, open, stored } from './book.fake'
-import { cancelDeFine, changeField, downloadDate, edits, guiDeFine, setUsertype } from './customer'
+import { cancelDeFine, changeField, downloadDate, guiDeFine, setUsertype } from './customer'
+import { edits } from './edits'
 import { phone } from './phone.fake'
 import { lantero } from './profiles/lantero'
 import { meterDetail } from './profiles/meterDetail'
@@ -16,10 +17,12 @@ test('the server takes a change first; then the row on the phone follows', async
 
   await changeField(session, edits.mobileNumber, '13800000000')
   await setUsertype(session, { pam: '03', pav: '估抄' })
-  expect(updClientInfo).toHaveBeenLastCalledWith(
-    { clientId: 'A1', fieldName: '用水状态', oldValue: '01', newValue: '03' },
-    undefined,
-  )
+  expect(updClientInfo).toHaveBeenLastCalledWith({
+    clientId: 'A1',
+    fieldName: '用水状态',
+    oldValue: '01',
+    newValue: '03',
+  })
   updClientInfo.mockRejectedValueOnce(new Error('网络异常'))
   await changeField(session, edits.place, '井内')
   expect(session.state.item).toMatchObject({
@@ -79,4 +82,16 @@ test('a refresh keeps what the server leaves out and spells out the state', asyn
   expect(hand.said.at(-1)).toContain('当前用户存在换表数据')
   await downloadDate(await open(lantero, hand))
   expect(await stored('A1')).toMatchObject({ userState: '换表', meterNo: 'M1', balance: '' })
+})
+
+test.each([
+  [1, { finished: 1, thisTO: '110' }],
+  [0, { finished: 0, isupload: 0, thisTO: '' }],
+])('a sent reading that the server holds as %j', async (isupload, row) => {
+  const hand = phone()
+  hand.services.customer.getClientInfos.mockResolvedValue({ code: '200', data: [{ isupload }] })
+  await change('A1', `finished = 1, isupload = 1, thisTO = '110'`)
+  const refresh = { ...lantero.refresh!, takesBackLost: true }
+  await downloadDate(await open({ ...lantero, refresh }, hand))
+  expect(await stored('A1')).toMatchObject(row)
 })

@@ -2,75 +2,23 @@ import { codeOf, coded, nameOf } from '@/common/coded'
 import { spellOut, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
 import { identity, isOk, type MisReply } from '@/http/mis'
-import type { ReadingColumn, TaskRow } from './row'
-import type { ColumnValues } from './rules/saved'
+import { edits, type EditName, type FieldEdit } from './edits'
+import { isSent, type ReadingColumn, type TaskRow } from './row'
+import { emptied, type ColumnValues } from './rules/saved'
 import type { ReadingSession } from './session'
 
 // What a reader puts right at the meter: the server takes it first, then the row on the phone follows. The row
 // is the one that was on screen at the tap, since the reader may have walked on before the answer.
 
-/** A field of the customer's record that a reader may change. */
-export interface FieldEdit {
-  /** The office's name of the field. */
-  fieldName: string
-  /** Gives the old value and takes the new one. Without it the phone doesn't keep the field. */
-  column?: ReadingColumn
-  /** The phone keeps its old value. */
-  serverOnly?: boolean
-  /** The office isn't told the old value. */
-  oldUnsaid?: boolean
-  /** Why a value can't be right, nothing when it can. */
-  refuses?(value: string): string | undefined
-  /** Stands for a company number that isn't known. */
-  unknownCompany?: '100'
-  /** Sent in the place of the company number: whether the blue plate at the house follows the change. */
-  plateFollows?: boolean
-  done?: string
-}
-
-const phoneNumber = (value: string) => (/^1\d{10}$/.test(value) ? undefined : '手机号格式不正确')
-const filledIn = (words: string) => (value: string) => (value ? undefined : words)
-
-/** The edits that several screens offer. */
-export const edits = {
-  clientName: { fieldName: '户名', column: 'clientName' },
-  mobileNumber: {
-    fieldName: '手机号码',
-    column: 'mobileNo',
-    refuses: phoneNumber,
-    unknownCompany: '100',
-  },
-  contactPhone: { fieldName: '联系电话', column: 'mobileNo', unknownCompany: '100' },
-  smsPhone: { fieldName: '短信号码', column: 'linkPhone' },
-  place: {
-    fieldName: '水表位置',
-    column: 'sbwz',
-    refuses: filledIn('位置不能为空，请填写位置信息'),
-    unknownCompany: '100',
-  },
-  address: {
-    fieldName: '地址',
-    column: 'address',
-    refuses: filledIn('地址不能为空，请填写用户地址信息'),
-  },
-  meterSlot: { fieldName: '表位', column: 'sbwz', serverOnly: true, unknownCompany: '100' },
-  point: { fieldName: 'gpspoint', column: 'gpspoint', oldUnsaid: true, unknownCompany: '100' },
-  basePrice: { fieldName: '强制基价' },
-  wellPosition: { fieldName: '井位', column: 'sbwz', serverOnly: true, unknownCompany: '100' },
-} satisfies Record<string, FieldEdit>
-
 /** Changes that the server hasn't answered yet: pressed again meanwhile, a key means the same one. */
 const underWay = new Map<string, Promise<boolean>>()
 
-function once(change: unknown, work: () => Promise<boolean>): Promise<boolean> {
-  const key = JSON.stringify(change)
-  const changing = underWay.get(key) ?? work().finally(() => underWay.delete(key))
-  underWay.set(key, changing)
-  return changing
-}
+/** The customer on screen. Without a customer number nothing may be sent: it would reach another's record. */
+export const customerOf = ({ state: { item } }: ReadingSession): TaskRow | undefined =>
+  item && isSet(item.clientId) ? item : undefined
 
 /** Sends a request and shows its refusal. Gives the reply only when the server agreed. */
-async function agreed<T>(
+export async function agreed<T>(
   session: ReadingSession,
   request: Promise<MisReply<T>>,
   accepts: (reply: MisReply<T>) => boolean = ({ code }) => code === 200,
@@ -81,32 +29,34 @@ async function agreed<T>(
   return undefined
 }
 
-/** The customer on screen. Without a customer number nothing may be sent: it would reach another's record. */
-const customerOf = ({ state: { item } }: ReadingSession): TaskRow | undefined =>
-  item && isSet(item.clientId) ? item : undefined
+/** Sends a change of this customer once, however often it is confirmed. The row follows when the server agrees. */
+export function submit<Body>(
+  session: ReadingSession,
+  row: TaskRow,
+  request: (body: Body) => Promise<MisReply>,
+  body: Body,
+  { columns = {}, done = '数据提交成功' }: { columns?: ColumnValues; done?: string } = {},
+): Promise<boolean> {
+  const change = JSON.stringify(body)
+  const send = async () => {
+    if (!(await agreed(session, request(body)))) return false
+    session.services.screen.toast({ text: done, success: true })
+    if (Object.keys(columns).length) await session.store(row, columns)
+    return true
+  }
+  const sent = underWay.get(change) ?? send().finally(() => underWay.delete(change))
+  underWay.set(change, sent)
+  return sent
+}
 
-function senderOf({ unknownCompany, plateFollows }: Omit<FieldEdit, 'column'>) {
+function senderOf({ unknownCompany, plateFollows }: FieldEdit) {
   if (plateFollows !== undefined) return { ltdNo: Number(plateFollows) }
   return unknownCompany && !identity().ltdNo ? { ltdNo: unknownCompany } : undefined
 }
 
-function send(
-  session: ReadingSession,
-  row: TaskRow,
-  edit: Omit<FieldEdit, 'column'>,
-  [oldValue, newValue]: [old: string, now: string],
-  columns: ColumnValues,
-): Promise<boolean> {
-  const { screen, customer } = session.services
-  const { fieldName, done = '数据提交成功' } = edit
-  const change = { clientId: row.clientId, fieldName, oldValue, newValue }
-  return once(change, async () => {
-    if (!(await agreed(session, customer.updClientInfo(change, senderOf(edit))))) return false
-    screen.toast({ text: done, success: true })
-    if (Object.keys(columns).length) await session.store(row, columns)
-    return true
-  })
-}
+/** The edit as this screen's utility has it. */
+export const editOf = ({ profile }: ReadingSession, name: EditName): FieldEdit =>
+  profile.edits?.[name] ?? edits[name]
 
 /** Changes one field of the customer on screen. */
 export async function changeField(
@@ -122,10 +72,21 @@ export async function changeField(
     session.services.screen.toast({ text: refusal })
     return false
   }
-  const { column, serverOnly, oldUnsaid } = edit
-  const oldValue = column && !oldUnsaid ? text(row[column]) : ''
-  const columns = column && !serverOnly ? { [column]: value } : {}
-  return send(session, row, edit, [oldValue, value], columns)
+  const { column, old, done } = edit
+  const oldValue = column && !old ? text(row[column]) : ''
+  const change = { clientId: row.clientId, fieldName: edit.fieldName, newValue: value }
+  return submit(
+    session,
+    row,
+    (body) => session.services.customer.updClientInfo(body, senderOf(edit)),
+    old === 'absent' ? change : { ...change, oldValue },
+    { columns: columnsOf(edit, value), done },
+  )
+}
+
+function columnsOf({ column, serverOnly, stores }: FieldEdit, value: string): ColumnValues {
+  if (stores) return stores(value)
+  return column && !serverOnly ? { [column]: value } : {}
 }
 
 /** Changes the state in which the reader found the customer's water. */
@@ -140,8 +101,13 @@ export async function setUsertype(session: ReadingSession, choice: Coded): Promi
   }
   const { pam, pav } = choice
   const waterState = profile.stateChange === 'name' ? pav : coded(pam, pav)
-  const values: [string, string] = [codeOf(row.waterState), pam]
-  return send(session, row, { fieldName: '用水状态' }, values, { waterState })
+  const change = {
+    clientId: row.clientId,
+    fieldName: '用水状态',
+    oldValue: codeOf(row.waterState),
+    newValue: pam,
+  }
+  return submit(session, row, services.customer.updClientInfo, change, { columns: { waterState } })
 }
 
 /** Tells the server that the meter was set to zero: the old one's last reading and the new one's first. */
@@ -159,23 +125,18 @@ export async function guiDeFine(
   }
   const { clientId, copyId } = row
   const zeroed = { clientId, copyId, oldTo, newTo }
-  return once(zeroed, async () => {
-    if (!(await agreed(session, customer.manualZero(zeroed)))) return false
-    screen.toast({ text: '数据提交成功', success: true })
-    await session.store(row, { oldTo, newTO: newTo, userState: '05:归零' })
-    return true
-  })
+  const columns = { oldTo, newTO: newTo, userState: '05:归零' }
+  return submit(session, row, customer.manualZero, zeroed, { columns })
 }
 
 export async function cancelDeFine(session: ReadingSession): Promise<boolean> {
-  const { screen, customer } = session.services
   const row = customerOf(session)
   if (!row) return false
   const { clientId, copyId } = row
-  if (!(await agreed(session, customer.cancelManualZero({ clientId, copyId })))) return false
-  screen.toast({ text: '取消归零成功', success: true })
-  await session.store(row, { userState: '01:正常' })
-  return true
+  const { cancelManualZero } = session.services.customer
+  const columns = { userState: '01:正常' }
+  const done = '取消归零成功'
+  return submit(session, row, cancelManualZero, { clientId, copyId }, { columns, done })
 }
 
 /** Brings the customer's row up to what the server knows now. */
@@ -183,7 +144,7 @@ export async function downloadDate(session: ReadingSession): Promise<void> {
   const { services, profile } = session
   const row = customerOf(session)
   if (!row || !profile.refresh) return
-  const { columns, state, isSplit } = profile.refresh
+  const { columns, state, isSplit, takesBackLost } = profile.refresh
   const loading = services.screen.loading('数据更新中...')
   try {
     const request = services.customer.getClientInfos(row.clientId, isSplit && { isSplit })
@@ -199,6 +160,9 @@ export async function downloadDate(session: ReadingSession): Promise<void> {
       const spelled = spellOut(values.userState, session.state.codes.cardstatus)
       values.userState = state === 'coded' ? spelled : nameOf(spelled)
     }
+    // The phone holds a reading as sent that the server hasn't got.
+    const isLost = takesBackLost && isSent(row) && Number(record.isupload) !== 1
+    if (isLost) Object.assign(values, emptied(profile.cancel), { isupload: 0 })
     await session.store(row, values)
   } finally {
     loading.close()

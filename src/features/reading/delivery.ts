@@ -125,8 +125,10 @@ export class Delivery {
   private async report(saved: TaskRow, sent: Sent): Promise<void> {
     const isOnScreen = await this.showSent(saved)
     this.tellOutcome(sent)
+    const { notice } = this.profile.after
     // A late notice would lie over the next customer.
-    if (!sent.taken || !this.profile.after.notice || !isOnScreen) return
+    const isDue = notice === 'sent' || (notice === 'shown' && isOnScreen)
+    if (!sent.taken || !isDue) return
     this.noticeClosed = this.keep(this.showNotice(saved))
   }
 

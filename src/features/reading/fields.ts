@@ -1,21 +1,32 @@
 import { flag, number, text } from '@/common/stored'
-import type { MenuAction } from './menu'
+import type { ActionName, IconName } from './menu'
 import type { ReadingColumn, TaskRow } from './row'
 import type { RowTest } from './rules/meter'
+
+/** What stands on the screen beside the customer's row. */
+export interface Seen {
+  /** The page was opened for this customer, not led to him by an arrow. */
+  opened: boolean
+  /** Of the reading that is being typed. */
+  usage?: number
+  fee?: string
+}
 
 /** A line of the customer's record on a reading screen. */
 export interface Field {
   label: string
-  /** A column, or how its text comes about. `opened` marks the customer that the page was opened for. */
-  shows: ReadingColumn | ((row: TaskRow, opened: boolean) => string)
+  /** A column, or how its text comes about. */
+  shows: ReadingColumn | ((row: TaskRow, seen: Seen) => string)
   /** Money owed or an abnormal state. */
   red?: RowTest
   /** By it the reader knows the customer. */
   strong?: boolean
   /** A tap dials the number. */
   calls?: boolean
-  /** A pencil opens what the menu offers under this name. */
-  does?: MenuAction
+  /** An icon beside it does what the menu offers under this name. */
+  does?: ActionName
+  /** A pencil unless told otherwise. */
+  icon?: IconName | ((row: TaskRow) => IconName)
   /** Only for a customer who was read, or still is to be. */
   only?: 'read' | 'unread'
 }
@@ -32,8 +43,8 @@ export interface Layout {
 }
 
 /** The text of a field. What the server left out shows as nothing. */
-export const shown = ({ shows }: Field, row: TaskRow, opened = false): string =>
-  typeof shows === 'function' ? shows(row, opened) : text(row[shows])
+export const shown = ({ shows }: Field, row: TaskRow, seen: Seen = { opened: false }): string =>
+  typeof shows === 'function' ? shows(row, seen) : text(row[shows])
 
 const owes: RowTest = (row) => number(row.arrearsMoney) > 0
 const abnormal =
@@ -44,7 +55,7 @@ const abnormal =
 /** Shows a 0 where there is nothing. */
 export const orZero = (field: Field): Field => ({
   ...field,
-  shows: (row, opened) => shown(field, row, opened) || '0',
+  shows: (row, seen) => shown(field, row, seen) || '0',
 })
 
 /** For a utility that keeps a telephone and a mobile number in one column, joined by a comma. */
@@ -72,7 +83,7 @@ export const fields = {
   /** Of several usages an unread customer that the page was opened for shows the third. */
   previousUsageAsOpened: {
     label: '上期水量',
-    shows(row, opened) {
+    shows(row, { opened }) {
       const usages = text(row.lastWaterNum)
       return (opened && !flag(row.finished) && usages.split(',')[2]) || usages
     },

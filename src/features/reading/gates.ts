@@ -1,4 +1,5 @@
 import { flag, text } from '@/common/stored'
+import type { Approved } from './rules/checks'
 import type { ReadingTable, TaskRow } from './row'
 import type { ReadingServices } from './services'
 import { countOldUnsent } from './store'
@@ -8,6 +9,8 @@ export interface AtTheGate {
   /** The customer's row as it is stored at this moment. */
   row: TaskRow
   services: ReadingServices
+  /** Before a reading is written: how it came through the checks. */
+  approved?: Approved['how']
 }
 
 /** A step that asks the phone, the database or the reader before the work goes on. False stops it. */

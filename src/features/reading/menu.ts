@@ -1,14 +1,30 @@
 import { flag, text } from '@/common/stored'
 import type { RowTest } from './rules/meter'
 
-/** An entry of a reading screen's menu. The view knows what each `does`. */
+/** An entry of a reading screen's menu, or an icon in its bar. */
 export interface MenuEntry {
   text: string
   /** Stands there while the entry's switch is on. */
   whileOn?: string
-  does: MenuAction
+  does: ActionName
   when?: RowTest
+  icon?: IconName
 }
+
+export type IconName =
+  | 'calculator'
+  | 'camera'
+  | 'more'
+  | 'pencil'
+  | 'place'
+  | 'placeKnown'
+  | 'print'
+  | 'receipt'
+  | 'refresh'
+  | 'scan'
+
+/** What every screen can do, or what only one does: its page hands that over under the same name. */
+export type ActionName = MenuAction | (string & {})
 
 export type MenuAction =
   | 'openLocation'

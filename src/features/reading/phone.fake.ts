@@ -21,6 +21,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       tell: async (text, { title = '' } = {}) => said.push(text || title) > 0,
       ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),
       confirm: async (text) => said.push(text) > 0,
+      fill: vi.fn<ReadingServices['screen']['fill']>(),
       loading: (text) => {
         said.push(text)
         return { close: () => said.push('-') }
@@ -34,6 +35,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       switchedOff: async () => false,
       findable: () => true,
       currentPoint: vi.fn(async () => '110.1,25.2'),
+      freshPoint: vi.fn(async () => '110.1,25.2'),
       lastPoint: () => '110,25',
     },
     photos: {

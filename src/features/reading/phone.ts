@@ -10,7 +10,7 @@ import {
 } from '@/common/photos'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/steps'
-import { currentPoint, lastPoint } from '@/common/position'
+import { currentPoint, freshPoint, lastPoint } from '@/common/position'
 import { problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -32,7 +32,7 @@ import type { PhotoService, PositionService, ReadingScreen, ReadingServices } fr
 
 const sounds = { above: '/static/audio/ccycsx.mp3', below: '/static/audio/ccycxx.mp3' }
 
-const screen: Omit<ReadingScreen, 'ask'> = {
+const screen: Omit<ReadingScreen, 'ask' | 'fill'> = {
   toast: ({ text, success }) => toast(text, { icon: success ? 'success' : 'none' }),
   // Without a cancel key, but the reader can still turn away from it.
   tell: (content, { title = '提示', confirmText = '确定' } = {}) =>
@@ -51,6 +51,7 @@ const position: PositionService = {
   switchedOff: async () => checkOpenGPSServiceByAndroid(),
   findable: () => !['none', '2g'].includes(networkType()),
   currentPoint,
+  freshPoint,
   lastPoint,
 }
 
@@ -114,6 +115,7 @@ async function renewPrices(): Promise<boolean> {
 /** What a page adds to the phone: the notice of another feature, and its ways of asking. */
 export type FromThePage = Pick<ReadingServices, 'notice'> & {
   ask: ReadingScreen['ask']
+  fill: ReadingScreen['fill']
   keepPhoto?: KeepPhoto
 }
 
@@ -121,11 +123,13 @@ export type FromThePage = Pick<ReadingServices, 'notice'> & {
 export function phoneServices({
   notice,
   ask,
+  fill,
   keepPhoto = async () => true,
 }: FromThePage): ReadingServices {
   return {
     screen: {
       ...screen,
+      fill,
       ask(question, facts) {
         if (question.sound) play(sounds[question.sound])
         if (question.do === 'ask' && question.vibrates) vibrate(400)

@@ -1,5 +1,6 @@
 import type { ClientInfo } from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
+import type { EditName, FieldEdit } from './edits'
 import type { Layout } from './fields'
 import type { Gate } from './gates'
 import type { MenuEntry } from './menu'
@@ -8,7 +9,7 @@ import type { Check } from './rules/checks'
 import type { RowTest } from './rules/meter'
 import type { UploadForm } from './rules/record'
 import type { Reference } from './rules/reference'
-import type { SavedColumns } from './rules/saved'
+import type { Emptied, SavedColumns } from './rules/saved'
 import type { UsageRule } from './rules/usage'
 import type { Direction, StopFilter, WalkOrder } from './rules/walk'
 import type { StateRule } from './rules/waterState'
@@ -17,6 +18,7 @@ import type { StateRule } from './rules/waterState'
 export interface ReadingQuery {
   clientId?: string
   sheetNo?: string
+  copyId?: string
   /** 2 = the list was in the order of the previous readings' dates. */
   selectType?: string
   /** The list's tab: 未抄, 已抄, 全部 and the like. */
@@ -85,6 +87,8 @@ export interface ReadingProfile {
     cleanStored?(memo: string): string
     /** A walk stores the memo of the customer who is left. */
     storedOnLeaving?: boolean
+    /** The memo of a saved reading can be changed until the server has it, with a key of its own. */
+    afterReading?: boolean
   }
   /** Meters that were set to zero or replaced: their reading may be lower than the previous one. */
   mayReadLower: RowTest
@@ -122,8 +126,11 @@ export interface ReadingProfile {
     offline?: Toast
     /** When no unread customer is left, the saved one stays open for entry, or is shown as read. */
     atEnd: 'stays' | 'reloads'
-    /** The fee notice comes up once the reading is saved offline or taken by the server, and before the next customer. */
-    notice?: boolean
+    /**
+     * The notice comes up once the reading is saved offline or taken by the server. `shown`: of the customer on
+     * screen, and the next one waits for it; `sent`: of whoever was sent, though the reader has gone on.
+     */
+    notice?: 'shown' | 'sent'
   }
 
   // Back and forward
@@ -142,14 +149,12 @@ export interface ReadingProfile {
     swipe?: Swipe
   }
 
-  cancel: {
-    /** Emptied, beside `finished` which becomes 0. */
-    clears: readonly ReadingColumn[]
-    /** The usage becomes 0. */
-    clearsUsage?: boolean
+  cancel: Emptied & {
     /** The page closes afterwards. */
     leaves?: boolean
   }
+  /** Where the utility changes a field otherwise than most. */
+  edits?: Partial<Record<EditName, FieldEdit>>
   refresh?: Refresh
   /** A water state that a reader chooses is stored as its name or with its code. */
   stateChange: 'name' | 'coded'
@@ -194,6 +199,8 @@ export interface Refresh {
   columns: Partial<Record<ReadingColumn, keyof ClientInfo>>
   /** The customer's state is stored as its code and name, or as the name alone. */
   state: 'coded' | 'name'
+  /** A reading that the phone holds as sent and the server doesn't know is to be taken again. */
+  takesBackLost?: boolean
 }
 
 export interface PhotoRules {
@@ -208,6 +215,8 @@ export interface PhotoRules {
   readBy?: PhoneSetting
   /** A customer who was read can still be photographed. */
   afterReading?: boolean
+  /** Photos of earlier visits count too: those of the dial, or any of the customer. */
+  earlierCount?: 'dial' | 'any'
   /** No photo between the save and the upload. */
   notWhileWaiting?: string
 }

@@ -1,4 +1,5 @@
 import { findEntry, spellOut, type Coded } from '@/common/dictionary'
+import { flag } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import type { SqlValue } from '@/platform/database'
 
@@ -9,6 +10,9 @@ export type ReadingColumn = (keyof TableRow<'tb_task'> | 'extendId') & string
 
 /** A customer's row as the database gave it. `rowid` leads back to it without a search through the table. */
 export type TaskRow = Partial<Record<ReadingColumn, SqlValue>> & { rowid: number }
+
+/** The server has the reading. */
+export const isSent = ({ finished, isupload }: Partial<TaskRow>) => flag(finished) && flag(isupload)
 
 const none: readonly Coded[] = []
 

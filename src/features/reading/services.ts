@@ -1,6 +1,7 @@
 import type * as copy from '@/api/copy'
 import type * as customers from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
+import type { Form } from './form'
 import type { PhotoRules, Toast } from './profile'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
 import type { Decision, Facts } from './rules/checks'
@@ -40,6 +41,8 @@ export interface ReadingScreen {
   /** The question of a check, with the facts that explain it. */
   ask(question: Asked, facts: Facts): Promise<boolean>
   confirm(text: string, confirmText?: string): Promise<boolean>
+  /** A form over the record. */
+  fill(form: Form): void
   loading(text: string): { close(): void }
   open(address: string, query: Record<string, unknown>): Promise<void>
   leave(): void
@@ -55,6 +58,8 @@ export interface PositionService {
   findable(): boolean
   /** A fresh point when there is one within that many milliseconds, else the last good one, else ''. */
   currentPoint(timeout: number): Promise<string>
+  /** A fresh point or '', never an older one. */
+  freshPoint(timeout: number): Promise<string>
   /** The last good point, ''. */
   lastPoint(): string
 }

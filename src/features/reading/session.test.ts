@@ -372,6 +372,69 @@ test('a declined question can mark the reading, and a last gate can stop one tha
   expect(await stored('A1')).toMatchObject({ thisTO: '114', ycbz: 3, sfje: '42.00' })
 })
 
+test('the last gates know how a reading came through the checks', async () => {
+  const met: unknown[] = []
+  const session = await open(
+    { ...usual, lastGates: [async ({ approved }) => met.push(approved) < 0] },
+    phone(),
+  )
+  const save = async (typed: string, columns: string) => {
+    await change('A1', columns)
+    await session.refrehDate()
+    session.checkNumber(typed)
+    await session.saveCopyMeter()
+  }
+  await save('105', `lastWaterNum = '1,1,1'`)
+  await save('150', `lastWaterNum = '1,1,1'`)
+  await save('50', `userState = '04:换表'`)
+  expect(met).toEqual(['unasked', 'confirmed', 'atOnce'])
+})
+
+test('photos of earlier visits count where the utility lets them', async () => {
+  await change('A1', 'isphoto = 1')
+  await photograph('A1', 'last.jpg')
+  const photo = { ...copyMeterDetail.photo, earlierCount: 'dial' } as const
+  const session = await open({ ...copyMeterDetail, photo }, phone())
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  expect((await stored('A1')).finished).toBe(1)
+})
+
+test('a customer of another book is found by his number, and the arrows walk his book', async () => {
+  await change('A3', `sheetNo = 'S2'`)
+  await change('A4', `sheetNo = 'S2'`)
+  const hand = phone()
+  const session = await open(usual, hand)
+  await session.find('X')
+  expect(session.state.item?.clientId).toBe('A1')
+  await session.find('A3')
+  await session.goRight()
+  expect(session.state.item?.clientId).toBe('A4')
+  expect(hand.said).toEqual(['未查找到数据', '下一户'])
+})
+
+test('the memo of a saved reading is kept by itself until the server has it', async () => {
+  const hand = phone()
+  const session = await open({ ...usual, memo: { ...usual.memo, afterReading: true } }, hand)
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.keepMemo()
+  session.typeMemo('狗')
+  await session.keepMemo()
+  expect(hand.said).toEqual(['抄表成功', '备注不能为空', '备注保存成功'])
+  expect(await stored('A1')).toMatchObject({ memoInfo: '狗', thisTO: '110' })
+})
+
+test('a notice of the reading that was sent comes up though the next customer is there', async () => {
+  const hand = phone(auto)
+  const session = await open({ ...usual, after: { ...usual.after, notice: 'sent' } }, hand)
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.settled()
+  expect(session.state.item?.clientId).toBe('A3')
+  expect(hand.services.notice).toHaveBeenCalledWith(expect.objectContaining({ clientId: 'A1' }))
+})
+
 describe('a swipe', () => {
   const timed = { longerThan: 150, shorterThan: 300, setting: 'showS', savesTyped: true } as const
   test.each([

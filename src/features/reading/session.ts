@@ -9,18 +9,16 @@ import { Delivery } from './delivery'
 import { Fee } from './fee'
 import type { Gate } from './gates'
 import type { MemoStart, ReadingProfile, ReadingQuery } from './profile'
-import { readable, type TaskRow } from './row'
-import { usageInDoubt, type Facts } from './rules/checks'
+import { isSent, readable, type TaskRow } from './row'
+import { usageInDoubt, type Approved, type Facts } from './rules/checks'
 import { typedNumber } from './rules/input'
-import { columnsToWrite, type ColumnValues } from './rules/saved'
+import { columnsToWrite, emptied, type ColumnValues } from './rules/saved'
 import { readingOf, usageOf } from './rules/usage'
 import type { Direction } from './rules/walk'
 import type { ReadingServices } from './services'
 import { emptyEntry, emptyState, type Entry, type ReadingState } from './state'
 import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
 import { unsaved } from './unsaved'
-
-const isSent = ({ finished, isupload }: TaskRow) => flag(finished) && flag(isupload)
 
 function memoOf(row: TaskRow, start: MemoStart): string {
   if (start === 'empty') return ''
@@ -73,17 +71,22 @@ export class ReadingSession {
   }
 
   private async open(): Promise<void> {
-    const { sheetNo, clientId } = this.query
-    const [row, codes] = await Promise.all([
-      findRow(this.table, text(sheetNo), text(clientId)),
-      this.services.codes(),
-    ])
+    const [row, codes] = await Promise.all([findRow(this.table, this.query), this.services.codes()])
     this.state.codes = codes
     this.state.missing = !row
     if (!row) return
     this.openedRow = row.rowid
     this.show(row, this.profile.memo.opened)
-    this.book.load().catch(() => {})
+    this.book.load(row.sheetNo).catch(() => {})
+  }
+
+  /** Brings up a customer by his number, from whatever book. The arrows then walk that one. */
+  find(clientId: string): Promise<void> {
+    return this.alone(async () => {
+      const row = await readRow(this.table, { rowid: 0, clientId })
+      if (row) await this.bringUp(row, this.profile.memo.opened)
+      else this.services.screen.toast({ text: '未查找到数据' })
+    })
   }
 
   /** On screen is still the customer that the page was opened for. */
@@ -229,9 +232,9 @@ export class ReadingSession {
       // The reading is the one that stood there at the tap, whatever is typed meanwhile.
       const facts = await this.facts(this.state.item)
       if (!(await this.pass(this.profile.gates))) return
-      const mark = await this.approval.of(facts)
-      if (mark === undefined || !(await this.pass(this.profile.lastGates))) return
-      await this.toCopyMeter(facts, mark)
+      const approved = await this.approval.of(facts)
+      if (!approved || !(await this.pass(this.profile.lastGates, approved.how))) return
+      await this.toCopyMeter(facts, approved.mark)
     })
   }
 
@@ -248,7 +251,11 @@ export class ReadingSession {
 
   private async facts(row: TaskRow): Promise<Facts> {
     const entered = this.entered(row)
-    return { ...entered, photos: await photosOnRecord(row.clientId) }
+    const photos = await photosOnRecord(row.clientId)
+    const { earlierCount } = this.profile.photo
+    const counted = photos.filter(({ type }) => type === 'zc' || earlierCount === 'any')
+    const photoTaken = entered.photoTaken || Boolean(earlierCount && counted.length)
+    return { ...entered, photos, photoTaken }
   }
 
   private entered(row: TaskRow): Omit<Facts, 'photos'> {
@@ -286,12 +293,12 @@ export class ReadingSession {
     unsaved(this.table, saved).forget()
     const delivered = this.delivery.take(saved, sends)
     // Who is shown the notice goes on when he has put it away.
-    const stays = this.advances && after.notice
+    const stays = this.advances && after.notice === 'shown'
     if (stays) await this.startAgain()
     else await this.goOn(saved)
     this.noteSave(saved)
     if (sends) await this.delivery.hold(delivered)
-    if (!online && after.notice) await services.notice?.(saved)
+    if (!online && after.notice === 'shown') await services.notice?.(saved)
     if (!stays) return
     await this.delivery.noticeClosed
     await this.goOn(saved)
@@ -368,6 +375,11 @@ export class ReadingSession {
     return this.delivery.settled()
   }
 
+  /** Shows a fee that somebody else has worked out, as long as its customer is on screen. */
+  takeFee({ rowid }: TaskRow, fee: string): void {
+    if (this.state.item?.rowid === rowid) this.state.thisWaterFee = fee
+  }
+
   // ---- The reader goes on
 
   goLeft(): Promise<void> {
@@ -429,19 +441,29 @@ export class ReadingSession {
 
   // ---- The reader changes his mind, or the row
 
+  /** Keeps the memo of a saved reading that was changed afterwards. */
+  async keepMemo(): Promise<void> {
+    const { item, memoInfo } = this.state
+    const { screen } = this.services
+    if (!item) return
+    if (!memoInfo) return screen.toast({ text: '备注不能为空' })
+    if (!(await writeColumns(this.table, item, { memoInfo }, { onlyUnsent: true }))) return
+    unsaved(this.table, item).forget()
+    screen.toast({ text: '备注保存成功', success: true })
+    await this.refrehDate()
+  }
+
   /** Takes a saved reading back, as long as the server hasn't got it. */
   cancleCopyMeter(): Promise<void> {
     return this.alone(async () => {
       const { item } = this.state
       if (!item) return
-      const { clears, clearsUsage, leaves } = this.profile.cancel
-      const columns: ColumnValues = Object.fromEntries(clears.map((column) => [column, '']))
-      Object.assign(columns, { finished: 0 }, clearsUsage && { byyl: 0 })
+      const { cancel } = this.profile
       const { screen } = this.services
-      if (await this.delivery.takeBack(item, columns)) {
+      if (await this.delivery.takeBack(item, emptied(cancel))) {
         unsaved(this.table, item).forget()
         screen.toast({ text: '取消抄表成功', success: true })
-        if (leaves) return screen.leave()
+        if (cancel.leaves) return screen.leave()
       }
       await this.startAgain()
       if (this.state.item) await this.book.note(this.state.item)
@@ -467,12 +489,12 @@ export class ReadingSession {
   }
 
   /** Every gate must open, one after the other. */
-  private async pass(gates: readonly Gate[] = []): Promise<boolean> {
+  private async pass(gates: readonly Gate[] = [], approved?: Approved['how']): Promise<boolean> {
     if (!gates.length) return true
     const row = this.state.item && (await readRow(this.table, this.state.item))
     if (!row) return false
     for (const gate of gates) {
-      if (!(await gate({ table: this.table, row, services: this.services }))) return false
+      if (!(await gate({ table: this.table, row, services: this.services, approved }))) return false
     }
     return true
   }

@@ -1,5 +1,6 @@
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
-import type { ReadingProfile } from './profile'
+import { text } from '@/common/stored'
+import type { ReadingProfile, ReadingQuery } from './profile'
 import type { ReadingColumn, ReadingTable, TaskRow } from './row'
 import type { PhotoOnRecord } from './rules/checks'
 import type { ColumnValues } from './rules/saved'
@@ -12,13 +13,15 @@ const key = ({ rowid, clientId }: Pick<TaskRow, 'rowid' | 'clientId'>) => [rowid
 
 const notSent = 'not (finished is 1 and isupload is 1)'
 
+/** A customer with two meters has two tasks: the list tells which. */
 export async function findRow(
   table: ReadingTable,
-  sheetNo: string,
-  clientId: string,
+  { sheetNo, clientId, copyId }: ReadingQuery,
 ): Promise<TaskRow | undefined> {
-  const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ? limit 1`
-  return (await selectSql<TaskRow>(sql, 'smartphone', [sheetNo, clientId]))[0]
+  const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ?
+    order by cast(copyId as text) is ? desc, rowid limit 1`
+  const key = [sheetNo, clientId, copyId].map(text)
+  return (await selectSql<TaskRow>(sql, 'smartphone', key))[0]
 }
 
 /** The row as it is now, or the one that a download has brought for the customer instead. */
@@ -107,7 +110,7 @@ export async function writePoint(
 }
 
 export function photosOnRecord(clientId: TaskRow['clientId']): Promise<PhotoOnRecord[]> {
-  const sql = 'select iname, type from pht_record where clientId = ? order by rowid'
+  const sql = `select iname, type from pht_record where clientId = ? and imgtype = 'jpg' order by rowid`
   return selectSql<PhotoOnRecord>(sql, 'smartphone', [clientId])
 }
 

@@ -125,7 +125,7 @@ const usual: ReadingProfile = {
 
   layout: usualLayout,
   menu: usualMenu,
-  bar: [{ text: '打印通知单', does: 'buletooth' }],
+  bar: [{ text: '打印通知单', does: 'buletooth', icon: 'print' }],
 }
 
 const screens: Record<Edition['generalScreen'], ReadingProfile> = {

@@ -63,7 +63,7 @@ export const dudeduvedu: ReadingProfile = {
     menu.cancelReading,
   ],
   bar: [
-    { text: '打印通知单', does: 'usrtPrint' },
+    { text: '打印通知单', does: 'usrtPrint', icon: 'print' },
     { text: '业务办理', does: 'startFlow' },
   ],
 }

@@ -43,7 +43,7 @@ const checks: Check[] = [
 /** Where a 0 says no more than an empty line. */
 const unlessZero = (field: Field): Field => ({
   ...field,
-  shows: (row, opened) => shown(field, row, opened).replace(/^0$/, ''),
+  shows: (row, seen) => shown(field, row, seen).replace(/^0$/, ''),
 })
 
 /** The component screen, which the customers of a meter book open. */
@@ -72,7 +72,7 @@ export const meterDetail: ReadingProfile = {
     saved: { text: '保存成功', success: true },
     offline: { text: '网络异常，请稍后修改' },
     atEnd: 'reloads',
-    notice: true,
+    notice: 'shown',
   },
   walk: {
     order: 'number',

@@ -40,5 +40,5 @@ export const nembra: ReadingProfile = {
     menu.cancelZero,
     menu.cancelReading,
   ],
-  bar: [{ text: '费用信息', does: 'showCost' }],
+  bar: [{ text: '费用信息', does: 'showCost', icon: 'receipt' }],
 }

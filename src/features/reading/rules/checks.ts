@@ -36,6 +36,7 @@ type Words = string | ((facts: Facts) => string)
 
 /** The one thing that happens when a reader saves. */
 export type Outcome<Text = string> =
+  /** No later check fits. */
   | { do: 'save' }
   /** Nothing is saved, and the text says why. */
   | { do: 'refuse'; text: Text }
@@ -57,6 +58,13 @@ export interface Question {
   thenOtherChecks?: boolean
 }
 
+/** A reading that may be written. */
+export interface Approved {
+  mark: number
+  /** No check had anything against it, the reader confirmed a question, or a check let it pass at once. */
+  how: 'unasked' | 'confirmed' | 'atOnce'
+}
+
 export interface Check {
   when(facts: Facts): boolean
   then: Outcome<Words>
@@ -66,6 +74,8 @@ export interface Check {
 
 export type Decision = Outcome & {
   doubtsUsage?: boolean
+  /** A check let the reading pass, as opposed to none that applied. */
+  atOnce?: boolean
   /** What a confirmed question leaves to check. */
   rest: readonly Check[]
 }
@@ -75,7 +85,7 @@ export function decide(checks: readonly Check[], facts: Facts): Decision {
   const hit = checks.findIndex(({ when }) => when(facts))
   if (hit < 0) return { do: 'save', rest: [] }
   const { then, doubtsUsage } = checks[hit]
-  if (then.do === 'save') return { do: 'save', rest: [] }
+  if (then.do === 'save') return { do: 'save', atOnce: true, rest: [] }
   const text = typeof then.text === 'string' ? then.text : then.text(facts)
   const goesOn = then.do === 'ask' && then.thenOtherChecks
   return { ...then, text, doubtsUsage, rest: goesOn ? checks.slice(hit + 1) : [] }

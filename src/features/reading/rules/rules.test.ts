@@ -66,7 +66,7 @@ test.each([
   [16, true, 0, '16'],
 ])('previous usages %j (opened: %j, finished: %j) show %j', (usages, opened, finished, text) => {
   const customer = row({ lastWaterNum: usages, finished })
-  expect(shown(fields.previousUsageAsOpened, customer, opened)).toBe(text)
+  expect(shown(fields.previousUsageAsOpened, customer, { opened })).toBe(text)
 })
 
 describe('usage', () => {

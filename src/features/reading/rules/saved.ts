@@ -57,3 +57,17 @@ export function columnsToWrite({ columns, own }: SavedColumns, reading: Reading)
     ...own?.(reading),
   }
 }
+
+/** What a reading leaves behind when it is taken back. */
+export interface Emptied {
+  /** Emptied, beside `finished` which becomes 0. */
+  clears: readonly ReadingColumn[]
+  /** The usage becomes 0. */
+  clearsUsage?: boolean
+}
+
+export const emptied = ({ clears, clearsUsage }: Emptied): ColumnValues => ({
+  ...Object.fromEntries(clears.map((column) => [column, ''])),
+  finished: 0,
+  ...(clearsUsage && { byyl: 0 }),
+})

@@ -1,10 +1,10 @@
 import { computed } from 'vue'
 import type { MenuEntry as ShownEntry } from '@/components/SideMenu.vue'
 import { downloadDate } from '../customer'
-import type { MenuAction } from '../menu'
+import type { ActionName } from '../menu'
 import type { ReadingSession } from '../session'
 
-export type Actions = Partial<Record<MenuAction, (session: ReadingSession) => unknown>>
+export type Actions = Partial<Record<ActionName, (session: ReadingSession) => unknown>>
 
 /** What a menu's entry does on every screen. */
 export const commonActions: Actions = {
@@ -21,8 +21,11 @@ export const commonActions: Actions = {
 export function useMenu(
   session: ReadingSession,
   actions: Actions = commonActions,
-  isOn: (does: MenuAction) => boolean | undefined = () => false,
+  isOn: (does: ActionName) => boolean | undefined = () => false,
 ) {
+  const dead = session.profile.menu.find(({ does }) => !actions[does])
+  if (dead) throw new Error(`Nothing does "${dead.does}" for the menu entry ${dead.text}`)
+
   return computed<ShownEntry[]>(() => {
     const { item } = session.state
     if (!item) return []

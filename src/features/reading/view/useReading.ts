@@ -1,6 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { text } from '@/common/stored'
 import { onBackKey, onPageShow, useQuery, useQueryChange } from '@/platform/navigation'
+import type { Form } from '../form'
 import { phoneServices, type FromThePage } from '../phone'
 import type { ReadingProfile } from '../profile'
 import type { Facts } from '../rules/checks'
@@ -14,9 +15,10 @@ export interface OpenQuestion {
   answer(confirmed: boolean): void
 }
 
-/** Opens the session of the page that calls this in its setup. `question` is for `ReadingPage` to show. */
-export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask'>) {
+/** Opens the session of the page that calls this in its setup. `question` and `form` are for `ReadingPage` to show. */
+export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask' | 'fill'>) {
   const question = shallowRef<OpenQuestion>()
+  const form = shallowRef<Form>()
 
   const ask = (asked: Asked, facts: Facts) =>
     new Promise<boolean>((resolve) => {
@@ -27,20 +29,25 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
       question.value = { asked, facts, answer }
     })
 
-  const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, ask }))
+  const fill = (opened: Form) => void (form.value = opened)
+  const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, ask, fill }))
   onPageShow(() => void session.toGetItem())
   // After a reload the next reading must not land on the customer for whom the page was opened.
   const changeQuery = useQueryChange()
   watch(
-    () => text(session.state.item?.clientId),
-    (clientId) => clientId && changeQuery({ clientId }),
+    () => session.state.item?.rowid,
+    () => {
+      const { clientId, sheetNo, copyId } = session.state.item ?? {}
+      if (clientId)
+        changeQuery({ clientId: text(clientId), sheetNo: text(sheetNo), copyId: text(copyId) })
+    },
   )
   onBackKey(() => {
     const open = question.value
     open?.answer(false)
     return open !== undefined
   })
-  return { session, question }
+  return { session, question, form }
 }
 
 export type Reading = ReturnType<typeof useReading>

@@ -1,20 +1,20 @@
 import { text } from '@/common/stored'
-import { changeField, edits, guiDeFine, type FieldEdit } from '../../customer'
+import { changeField, editOf, guiDeFine } from '../../customer'
+import type { EditName } from '../../edits'
+import type { Input } from '../../form'
 import type { ReadingSession } from '../../session'
-import type { Form } from './EntryForm.vue'
-
-type Input = Form['inputs'][number]
-type MakeForm = (session: ReadingSession) => Form
+import type { Actions } from '../useMenu'
 
 const changes =
-  (title: string, edit: FieldEdit, input: Input, startsWithOld = false): MakeForm =>
-  (session) => {
+  (title: string, name: EditName, input: Input, startsWithOld = false) =>
+  (session: ReadingSession) => {
+    const edit = editOf(session, name)
     const old = edit.column && session.state.item?.[edit.column]
-    return {
+    session.services.screen.fill({
       title,
       inputs: [{ ...input, value: startsWithOld ? text(old) : '' }],
       send: ([value]) => changeField(session, edit, value.trim()),
-    }
+    })
   }
 
 const number = { label: '新号码:', numeric: true, maxLength: 11 }
@@ -23,35 +23,36 @@ const reading = { numeric: true, maxLength: 11 }
 
 /** What a reader puts right by typing, under the name of the menu's action. */
 export const forms = {
-  openPhone: changes('修改手机号码', edits.mobileNumber, { ...number, placeholder: '输入手机号' }),
-  contactPhone: changes('修改联系电话', edits.contactPhone, {
+  openPhone: changes('修改手机号码', 'mobileNumber', { ...number, placeholder: '输入手机号' }),
+  contactPhone: changes('修改联系电话', 'contactPhone', {
     ...number,
     placeholder: '输入联系电话',
   }),
-  openPlace: changes('水表位置', edits.place, place),
-  contactLocation: changes('修改水表位置', edits.place, place),
+  openPlace: changes('水表位置', 'place', place),
+  contactLocation: changes('修改水表位置', 'place', place),
   openAddress: changes(
     '修改用户地址',
-    edits.address,
+    'address',
     { label: '用户地址:', placeholder: '输入位置信息', long: true },
     true,
   ),
-  waterMeter: changes('修改表位', edits.meterSlot, {
+  waterMeter: changes('修改表位', 'meterSlot', {
     label: '新表位:',
     placeholder: '输入新表位号',
     maxLength: 11,
   }),
-  wells: changes('修改井位', edits.wellPosition, {
+  wells: changes('修改井位', 'wellPosition', {
     label: '新井位:',
     placeholder: '输入新井位号',
     maxLength: 11,
   }),
-  toZeroPage: (session) => ({
-    title: '手工归零',
-    inputs: [
-      { ...reading, label: '旧表行至:', placeholder: '输入旧表行至' },
-      { ...reading, label: '新表行至:', placeholder: '输入新表行至' },
-    ],
-    send: ([oldTo, newTo]) => guiDeFine(session, { oldTo, newTo }),
-  }),
-} satisfies Record<string, MakeForm>
+  toZeroPage: (session: ReadingSession) =>
+    session.services.screen.fill({
+      title: '手工归零',
+      inputs: [
+        { ...reading, label: '旧表行至:', placeholder: '输入旧表行至' },
+        { ...reading, label: '新表行至:', placeholder: '输入新表行至' },
+      ],
+      send: ([oldTo, newTo]) => guiDeFine(session, { oldTo, newTo }),
+    }),
+} satisfies Actions

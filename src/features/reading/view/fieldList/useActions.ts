@@ -1,15 +1,14 @@
-import { ref, shallowRef } from 'vue'
+import { ref } from 'vue'
 import { chooseFrom } from '@/common/chooseFrom'
 import { coded } from '@/common/coded'
 import type { Coded } from '@/common/dictionary'
 import { flag } from '@/common/stored'
 import { chooseOne } from '@/platform/dialogs'
-import { cancelDeFine, changeField, edits, setUsertype } from '../../customer'
-import type { MenuAction } from '../../menu'
+import { cancelDeFine, changeField, editOf, setUsertype } from '../../customer'
+import type { ActionName } from '../../menu'
 import type { TaskRow } from '../../row'
 import type { ReadingSession } from '../../session'
 import { commonActions, type Actions } from '../useMenu'
-import type { Form } from './EntryForm.vue'
 import { forms } from './forms'
 import { links } from './links'
 import { showCost, usrtPrint } from './savedFee'
@@ -24,7 +23,7 @@ async function showPop(session: ReadingSession) {
 
 async function baserice(session: ReadingSession) {
   const chosen = await chooseOne(['否', '是'], '强制基价')
-  if (chosen !== undefined) await changeField(session, edits.basePrice, String(chosen))
+  if (chosen !== undefined) await changeField(session, editOf(session, 'basePrice'), String(chosen))
 }
 
 async function cancelZero(session: ReadingSession) {
@@ -38,20 +37,15 @@ function onPaper({ state }: ReadingSession, openedAt: string): TaskRow | undefin
   return { ...item, thisTO, byyl: usedWater ?? '', thisCopyDate: openedAt }
 }
 
-/** Everything that a field, an icon or the menu can start. `EntryForm` shows `form`, `PlaceMap` is up while `map`. */
+/** Everything that a field, an icon or the menu can start. `PlaceMap` is up while `map`. */
 export function useActions(session: ReadingSession, own: Actions) {
-  const form = shallowRef<Form>()
   const map = ref(false)
   const openedAt = session.services.now()
-
-  const openForms = Object.fromEntries(
-    Object.entries(forms).map(([does, make]) => [does, () => (form.value = make(session))]),
-  ) as Actions
 
   const actions: Actions = {
     ...commonActions,
     ...links,
-    ...openForms,
+    ...forms,
     showPop,
     baserice,
     cancelZero,
@@ -66,5 +60,5 @@ export function useActions(session: ReadingSession, own: Actions) {
     ...own,
   }
 
-  return { form, map, openedAt, actions, run: (does: MenuAction) => void actions[does]?.(session) }
+  return { map, openedAt, actions, run: (does: ActionName) => void actions[does]?.(session) }
 }

@@ -1,7 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { chooseFrom } from '@/common/chooseFrom'
 import { storage, storedText } from '@/platform/storage'
-import type { MenuAction } from '../../menu'
+import type { ActionName } from '../../menu'
 import type { ReadingSession } from '../../session'
 import type { Actions } from '../useMenu'
 
@@ -20,7 +20,7 @@ export function useKeys({ profile, services }: ReadingSession) {
   const sound = ref(false)
   storage.set('guanbi', false)
 
-  const switches: Partial<Record<MenuAction, Ref<boolean>>> = {
+  const switches: Partial<Record<ActionName, Ref<boolean>>> = {
     keyboaguanbi: sound,
     detailsguanbi: details,
   }
@@ -42,5 +42,5 @@ export function useKeys({ profile, services }: ReadingSession) {
     },
   }
 
-  return { keypad, colour, details, actions, isOn: (does: MenuAction) => switches[does]?.value }
+  return { keypad, colour, details, actions, isOn: (does: ActionName) => switches[does]?.value }
 }
