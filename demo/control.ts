@@ -1,10 +1,11 @@
 import { Router, type RequestHandler } from 'express'
+import { endsIn, nextFault } from './refusals'
 import { tokenOf } from './strict'
 import { utility } from './utility'
 import { sampleBooks } from './utility/books'
 import { bills } from './workflow/allBills'
 import { more } from './workflow/sampleBills'
-import type { Fault, World } from './world'
+import type { World } from './world'
 
 /** The levers of tests: begin afresh, see what arrived, make the next replies fail. */
 export function control(world: World): Router {
@@ -48,7 +49,7 @@ export function control(world: World): Router {
 /** Stands in front of all servers and lets the ordered faults happen, each once. */
 export function faults(world: World): RequestHandler {
   return (request, response, next) => {
-    const fault = nextFault(world, request.path)
+    const fault = nextFault(world, request.path, ({ refuse }) => !refuse)
     if (!fault) return next()
     if (fault.hang) return
     if (fault.cut === true) return void request.destroy()
@@ -66,13 +67,4 @@ export function faults(world: World): RequestHandler {
       }) as typeof end
     next()
   }
-}
-
-function nextFault(world: World, path: string): Fault | undefined {
-  const entry = world.faults.find((one) => one.replies.length && endsIn(path, one.endpoint))
-  return entry?.replies.shift()
-}
-
-function endsIn(path: string, endpoint: string): boolean {
-  return path === endpoint || path.endsWith(`/${endpoint}`)
 }

@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Request, RequestHandler, Response } from 'express'
 import { openBody, sealReply } from './cipher'
 import { complaint, type Shape } from './fields'
+import { refuseNamed } from './refusals'
 import type { Staff } from './staff'
 import type { World } from './world'
 
@@ -61,6 +63,7 @@ export function mis<Body = Record<string, string>>(
   contract: Contract,
 ): RequestHandler {
   return endpoint(handler, contract, {
+    takesParts: true,
     accept: (data) => (data instanceof Reply ? data.members : { code: 200, msg: '操作成功', data }),
     refuse: (response, refusal) => response.json({ code: refusal.code, msg: refusal.message }),
   })
@@ -79,6 +82,8 @@ export function platform<Body = Record<string, string>>(
 }
 
 interface Envelope {
+  /** Of a packet with several records some can be taken. */
+  takesParts?: boolean
   accept(data: unknown): unknown
   refuse(response: Response, refusal: Refusal): void
 }
@@ -92,11 +97,13 @@ function endpoint<Body>(
     const world = request.app.locals.world as World
     try {
       const user = admit(request, world, contract.access ?? 'identity')
-      const { body, key } = readBody(request, world, contract)
+      const { body: sent, key } = readBody(request, world, contract)
       const files = (request.files ?? []) as Express.Multer.File[]
+      const { body, refused } = await lessTheRefused(world, request, sent, envelope)
       const data = await handler({ world, body: body as Body, files, user, request, response })
       remember(world, request, body, files)
-      if (!response.headersSent) response.json(sealReply(envelope.accept(data), key))
+      const reply = refused ? [...refused, ...(Array.isArray(data) ? data : [])] : data
+      if (!response.headersSent) response.json(sealReply(envelope.accept(reply), key))
     } catch (error) {
       if (error instanceof Refusal) envelope.refuse(response, error)
       else if (error instanceof GatewayRefusal)
@@ -106,6 +113,21 @@ function endpoint<Body>(
       else throw error
     }
   }
+}
+
+/** A packet without the records that a test wants refused; anything else that names them is refused whole. */
+async function lessTheRefused(
+  world: World,
+  request: Request,
+  body: unknown,
+  { takesParts }: Envelope,
+) {
+  const found = refuseNamed(world, endpointOf(request), body)
+  if (!found) return { body, refused: undefined }
+  const { fault, left } = found
+  if (fault.delay) await sleep(fault.delay)
+  if (left && takesParts) return left
+  throw new Refusal(fault.msg ?? '数据未通过审核', fault.code)
 }
 
 function platformError(errorCode: number, errorType: string, message: string) {

@@ -22,6 +22,13 @@ export interface Fault {
   delay?: number
   /** The line breaks: true before the server saw the request, "reply" after it did its work. */
   cut?: boolean | 'reply'
+  /**
+   * Waits for a request that names one of these: an account, a file, any number. Of a packet with several
+   * records the others are taken, and the reply names those that weren't; anything else is refused as a whole.
+   */
+  refuse?: string[]
+  /** Name the refused as `{hh}`, not plainly. */
+  hh?: boolean
   /** The session of the request ends, now and for all later requests. */
   expired?: boolean
 }

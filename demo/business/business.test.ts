@@ -113,6 +113,45 @@ it('takes a packet whole or not at all', async () => {
   expect((await rowsOf())[0]).toMatchObject({ finished: 0 })
 })
 
+it('lets a late reading tell the previous one, and leaves the new task open', async () => {
+  const rows = await rowsOf()
+  await post('/demo/period', {})
+  const param = [reading(rows[0], 9999), { ...reading(rows[1], 9999), copyId: '' }]
+  expect(await mis('api/salary/hv/uploadCopyData', { ...identity, param })).toMatchObject({
+    code: 200,
+  })
+  const open = { preTo: '9999', finished: 0, isupload: 0 }
+  expect((await rowsOf()).slice(0, 2)).toMatchObject([open, open])
+})
+
+it('refuses one of several by its name, when a test wants it', async () => {
+  const rows = await rowsOf()
+  const [first, second] = rows.map(({ clientId }) => String(clientId))
+  const replies = [{ refuse: [first] }, { refuse: [second], hh: true }]
+  await post('/demo/faults', { endpoint: 'hv/uploadCopyData', replies })
+  const send = (...places: number[]) => {
+    const param = places.map((at) => reading(rows[at], 9999))
+    return mis('api/salary/hv/uploadCopyData', { ...identity, param })
+  }
+  expect(await send(2)).not.toHaveProperty('data')
+  expect(await send(0, 1)).toMatchObject({ code: 200, data: [first] })
+  expect(await send(0, 1)).toMatchObject({ code: 200, data: [{ hh: second }] })
+  expect((await rowsOf()).map((row) => row.finished)).toEqual([1, 1, 1, 0, 0])
+
+  await post('/demo/faults', { endpoint: 'userInfo/getClientInfos', replies: [replies[0]] })
+  const ask = (clientId: string) =>
+    mis('userInfo/getClientInfos', {
+      appID: identity.appId,
+      ltdNo: '101',
+      userNo: '1001',
+      page: 1,
+      pageNum: 1,
+      clientId,
+    })
+  expect(await ask(second)).toMatchObject({ code: 200 })
+  expect(await ask(first)).toMatchObject({ code: 500, msg: '数据未通过审核' })
+})
+
 it('keeps a photo by its sha1 and gives it back', async () => {
   const form = new FormData()
   const filename = '20270105/1001-0102003001-202715957.jpg'

@@ -7,6 +7,9 @@ import { customerOf, identity, reader } from './identity'
 
 interface Reading {
   clientId: string
+  preTo: string | null
+  preCopyDate: string | null
+  copyId?: string | number
   thisTo: string
   thisCopyDate: string
   waterStatus: string
@@ -90,7 +93,13 @@ function check(call: Call<Packet>, reading: Reading) {
   const taskType = Number(reading.taskType)
   const assigned = assignment(call.world, user.userno, taskType, reading.extendId)
   if (taskType !== 1 && !assigned) throw new Refusal(`复核任务 ${reading.extendId ?? ''} 不存在`)
-  return { customer, reading, assigned }
+  return { customer, reading, assigned, late: !assigned && !isForThisPeriod(customer, reading) }
+}
+
+/** A reading names its task; without that number its previous reading tells the period. */
+function isForThisPeriod(customer: Customer, { copyId, preTo, preCopyDate }: Reading): boolean {
+  if (copyId) return String(copyId) === String(customer.copyId)
+  return String(preTo) === String(customer.preTo) && preCopyDate === customer.preCopyDate
 }
 
 /** The water behind a main meter can only be reckoned once the sub-meter before it has been read. */
@@ -101,7 +110,9 @@ function waitsForSubMeter({ world }: Call<Packet>, customer: Customer): boolean 
   return subMeter?.finished === 0
 }
 
-function take({ customer, reading, assigned }: ReturnType<typeof check>): void {
+function take({ customer, reading, assigned, late }: ReturnType<typeof check>): void {
+  // It only tells where the meter stood before: this period's task stays open.
+  if (late) return void (customer.preTo = String(reading.thisTo))
   if (assigned) assigned.done = true
   const { thisTo, waterStatus, memoinfo, gpspoint, basicgpspoint } = reading
   const waterState = entryOf('waterstatus', waterStatus)?.pam

@@ -180,6 +180,7 @@ const notReadYet = {
 export function openPeriod(customer: Customer, later: number): void {
   if (customer.finished === 1)
     Object.assign(customer, { preTo: customer.thisTO, lastWaterNum: customer.byyl })
+  if (later) customer.preCopyDate = monthsAgo(0)
   const scantime = period(later)
   const copyId = Number(scantime.slice(3)) * 100000 + Number(String(customer.clientId).slice(-5))
   Object.assign(customer, notReadYet, { scantime, copyId })
