@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { fillIn } from './fillIn'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
 import { downloadBooks, downloadCodes, signIn } from './steps'
@@ -40,9 +41,7 @@ test('a check made in a cellar lets the customer be read and goes out in the eve
   await goToCheck(page)
   await submit(page)
   await page.getByRole('dialog').filter({ hasText: '现地指针未填写' }).getByText('取消').tap()
-  await page.getByLabel('现地指针：').fill('10702')
-  await page.getByLabel('水表厂家：').tap()
-  await page.getByRole('button', { name: '清源智能' }).tap()
+  await fillIn(page, { 现地指针: '10702', 水表厂家: '清源智能' })
   await submit(page)
 
   await expect(screenOf(page)).toContainText(CUSTOMER)

@@ -20,7 +20,7 @@ router.post(
   mis(
     (call) => {
       reader(call, call.body.userNo)
-      customerOf(call, call.body.clientId)
+      if (call.body.clientId || !call.body.checkid) customerOf(call, call.body.clientId)
     },
     {
       encoding: 'json',
@@ -29,8 +29,10 @@ router.post(
         applyuser: 'filled',
         applyreson: 'filled',
         managetype: 'text',
-        clientId: 'filled',
+        clientId: 'text',
         address: 'filled',
+        checkid: 'text?',
+        filename: 'text?',
       },
     },
   ),

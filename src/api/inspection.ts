@@ -5,12 +5,15 @@ export interface ProjectReport {
   managetype: string
   clientId: string
   address: string
+  /** The inspection during which it was found. */
+  checkid?: string
+  /** The names of its photos, joined by ",". */
+  filename?: string
 }
 
 /** Reports a meter that needs work. */
-export function addProjectInfo({ applyreson, managetype, clientId, address }: ProjectReport) {
+export function addProjectInfo(report: ProjectReport) {
   const { appId, ltdNo, userNo } = identity()
   const applicant = { appId, ltdNo: ltdNo || 1, userNo, applyuser: userNo }
-  const body = { ...applicant, applyreson, managetype, clientId, address }
-  return postMis('meterService/addProjectInfo', body)
+  return postMis('meterService/addProjectInfo', { ...applicant, ...report })
 }
