@@ -1,69 +1,64 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { reactive } from 'vue'
 import { unifyPlatApi, type MessageGroup, type MessageRecord } from '@/api/unifyPlatApi'
 import { problemText } from '@/common/problemText'
-import { usePagedList } from '@/common/usePagedList'
+import { text } from '@/common/stored'
+import { useList, type List } from '@/engines/lists'
+import { RequestFailed } from '@/http/failure'
 import { isOk } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
-import { getNotcieConfig } from './messageRoutes'
 
 const terminal = 'APP'
-const size = 20
 
-/** The messages page: one list a group, loaded page by page. */
-export function useMessages() {
-  const groups = shallowRef<MessageGroup[]>([])
-  const messageSource = ref('')
+export async function messageGroups(): Promise<MessageGroup[]> {
+  const reply = await unifyPlatApi.getNewsGroup({ terminal })
+  if (!isOk(reply)) throw new RequestFailed({ data: reply })
+  return reply.data ?? []
+}
 
-  const messages = usePagedList<MessageRecord>(async (page, before) => {
-    if (!groups.value.length) await loadGroups()
-    const source = messageSource.value
-    if (!source) return { rows: [], more: false }
-    const query = { keywords: '', messageSource: source, size, page, terminal } as const
-    const { data } = await unifyPlatApi.getNewsList(query)
-    const { records = [], total = 0 } = data ?? {}
-    const more = records.length > 0 && before.length + records.length < total
-    return { rows: records.map((record) => reactive(record)), more }
-  })
-
-  /** Part of the first page: what fails here can be tried again like any page. */
-  async function loadGroups() {
-    const reply = await unifyPlatApi.getNewsGroup({ terminal })
-    if (!isOk(reply)) throw new Error('No message groups')
-    groups.value = reply.data ?? []
-    messageSource.value = groups.value[0]?.code ?? ''
+/** The messages, a tab for each group. */
+export function useMessages(groups: readonly MessageGroup[]) {
+  const list: List<MessageRecord> = {
+    tabs: groups.map(({ label }) => text(label)),
+    size: 20,
+    more: 'next',
+    async load({ tab, page, size }) {
+      const messageSource = groups[tab]?.code
+      if (!messageSource) return { rows: [] }
+      const query = { keywords: '', messageSource, size, page, terminal } as const
+      const { data } = await unifyPlatApi.getNewsList(query)
+      const { records = [], total = 0 } = data ?? {}
+      return {
+        rows: records.map((record) => reactive(record)),
+        ended: !records.length || page * size >= total,
+      }
+    },
   }
+  const state = useList(list)
 
-  async function begin(source: string) {
-    messageSource.value = source
-    await messages.begin()
+  const markRead = (ids: string) =>
+    unifyPlatApi.getNewsRead({ ids, messageSource: groups[state.index.value].code, terminal })
+
+  return {
+    state,
+
+    async read(message: MessageRecord) {
+      if (message.read) return
+      try {
+        await markRead(message.id)
+        message.read = true
+      } catch {
+        // The dot stays, and the next opening tries again.
+      }
+    },
+
+    async readAll() {
+      if (!groups.length) return
+      try {
+        await markRead('')
+      } catch (error) {
+        return toast(problemText(error))
+      }
+      await state.reload()
+    },
   }
-
-  async function read(message: MessageRecord) {
-    if (message.read) return
-    try {
-      await markRead(message.id)
-      message.read = true
-    } catch {
-      // The dot stays, and the next opening tries again.
-    }
-  }
-
-  async function readAll() {
-    if (!messageSource.value) return
-    try {
-      await markRead('')
-    } catch (error) {
-      return toast(problemText(error))
-    }
-    await messages.begin()
-  }
-
-  function markRead(ids: string): Promise<unknown> {
-    const request = { ids, messageSource: messageSource.value, terminal }
-    return unifyPlatApi.getNewsRead(request)
-  }
-
-  void getNotcieConfig()
-  void messages.begin()
-  return { groups, messageSource, messages, begin, read, readAll }
 }
