@@ -14,13 +14,12 @@ it.each<[string, Partial<Edition>]>([
   [
     'korvel',
     {
-      readingScreen: '/pages/data/dcopy/copyMeterDetailKorvel',
       settingsRows: ['copymeterabnormal', 'showS'],
     },
   ],
   ['brodmere', { customerList: '/pages/data/copyMeterListBrodmere' }],
   ['drossard', { arrearsPath: 'fee/getReminderFeeDataNew', pushIdInLogin: true }],
-  ['selvorn', { readingScreen: '/pages/data/copyMeterDetail' }],
+  ['selvorn', { customerList: '/pages/data/copyMeterList' }],
 ])('%s', (name, own) => {
   expect(editionOf(areaOf(name))).toMatchObject(own)
 })

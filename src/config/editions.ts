@@ -30,15 +30,6 @@ export interface Edition {
   versionSource: 'platform' | 'business' | 'none'
 
   // books and customers
-  /** The screen that a customer opens from searches and from an edition's own list. */
-  readingScreen: string
-  /**
-   * What the general reading screen puts first, and what more it takes: the usual record, a fee that is
-   * collected with the reading, keys and details that the reader sets up, or the states of water and customer.
-   */
-  generalScreen: 'usual' | 'feeCollected' | 'adjustable' | 'statesFirst'
-  /** Which tab the reading screen is told: by its caption, by its number or not at all. */
-  readingTab: 'tabtext' | 'tabIndex' | 'none'
   /** The page with the customers of a book. */
   customerList: string
   /** A bar above the books looks customers up; `opens` takes the first hit straight to its reading screen. */
@@ -74,9 +65,6 @@ const standard: Edition = {
   settingsRows: ['isShowMakeMeter'],
   versionSource: 'none',
 
-  readingScreen: '/pages/data/copyMeterDetail',
-  generalScreen: 'usual',
-  readingTab: 'tabIndex',
   customerList: '/pages/data/copyMeterList',
   bookSearch: { shown: false, opens: false, byWaterState: false },
   listSearch: [],
@@ -93,7 +81,6 @@ const standard: Edition = {
 
 const searchBar = { shown: true, opens: false, byWaterState: false }
 const searchOpens = { ...searchBar, opens: true }
-const ownScreen = (name: string) => `/pages/data/dcopy/copyMeterDetail${name}`
 
 const halvenorsw: Partial<Edition> = { versionSource: 'business' }
 
@@ -102,8 +89,6 @@ const editions: Record<string, Partial<Edition>> = {
   halvenorsw,
   dudeduvedu: halvenorsw, // the same client under the name of its reading screen
   brodmere: {
-    readingScreen: ownScreen('Brodmere'),
-    readingTab: 'tabtext',
     customerList: '/pages/data/copyMeterListBrodmere',
     listSearch: ['meterNo'],
   },
@@ -114,34 +99,26 @@ const editions: Record<string, Partial<Edition>> = {
     settingsRows: ['isAgencyCheck', 'isShowMakeMeter'],
   },
   ferrant: {
-    readingScreen: ownScreen('Ferrant'),
-    readingTab: 'tabtext',
     customerList: '/pages/data/copyMeterListFerrant',
   },
   imbrel: {
-    generalScreen: 'feeCollected',
     settingsRows: ['isAgencyCheck', 'isShowMakeMeter', 'waterStandard'],
     listSearch: ['copyMeterId', 'meterNumber'],
     showsMeterNumber: true,
     shortContactPage: true,
   },
   korvel: {
-    readingScreen: ownScreen('Korvel'),
-    readingTab: 'tabtext',
     bookSearch: { ...searchOpens, byWaterState: true },
     listSearch: ['meterNo'],
     settingsRows: ['copymeterabnormal', 'isShowMakeMeter', 'showS'],
   },
   lantero: {
-    readingScreen: ownScreen('Lantero'),
-    readingTab: 'tabtext',
     bookSearch: searchOpens,
     newestDoneFirst: true,
     settingsRows: ['listupfortypecheck'],
   },
   morvane: { settingsRows: [] },
   ostrevan: {
-    generalScreen: 'adjustable',
     bookSearch: searchBar,
     settingsRows: ['isShowMakeMeter', 'showK', 'Identify'],
   },
@@ -152,12 +129,8 @@ const editions: Record<string, Partial<Edition>> = {
     monthlyTotal: true,
     settingsRows: ['gpsFencecheck', 'isShowMakeMeter'],
   },
-  talquin: { settingsRows: ['isShowMakeMeter', 'isshouupdate'] },
-  tarvish: { generalScreen: 'statesFirst' },
-  vantrel: { readingScreen: '/pages/data/copyMeterDetailVantrel', readingTab: 'none' },
+  talquin: { settingsRows: ['isShowMakeMeter', 'isshouupdate', 'showS'] },
   wendrack: {
-    readingScreen: ownScreen('Wendrack'),
-    readingTab: 'none',
     bookSearch: searchOpens,
     settingsRows: ['isShowMakeMeter', 'showS'],
   },

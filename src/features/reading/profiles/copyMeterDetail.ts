@@ -1,6 +1,6 @@
 import { nameOf } from '@/common/coded'
 import { flag, isSet } from '@/common/stored'
-import { edition, type Edition } from '@/config/editions'
+import { forEdition } from '@/config/forEdition'
 import { fields, without, type Field, type Layout, type Line } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import { menu, type MenuEntry } from '../menu'
@@ -128,11 +128,10 @@ const usual: ReadingProfile = {
   bar: [{ text: '打印通知单', does: 'buletooth', icon: 'print' }],
 }
 
-const screens: Record<Edition['generalScreen'], ReadingProfile> = {
-  usual,
-
-  feeCollected: {
-    ...usual,
+/** Utilities that show or take something else there. */
+const differences: Record<string, Partial<ReadingProfile>> = {
+  // Collects a fee together with the reading.
+  imbrel: {
     entry: {
       clean: wholePart,
       maxLength: 8,
@@ -156,8 +155,8 @@ const screens: Record<Edition['generalScreen'], ReadingProfile> = {
     menu: [...usualMenu.slice(0, 2), address, ...usualMenu.slice(2)],
   },
 
-  adjustable: {
-    ...usual,
+  // The reader sets up keys and details himself.
+  ostrevan: {
     entry: { ...usual.entry, ownKeypad: false, typedUsage: unreadable },
     detailedLayout: {
       above: [...customer, ...states, ...usages],
@@ -172,8 +171,7 @@ const screens: Record<Edition['generalScreen'], ReadingProfile> = {
     ],
   },
 
-  statesFirst: {
-    ...usual,
+  tarvish: {
     layout: {
       above: [
         [fields.waterState],
@@ -191,5 +189,5 @@ const screens: Record<Edition['generalScreen'], ReadingProfile> = {
   },
 }
 
-/** The general screen: nearby meters, the task search, and editions without a screen of their own. */
-export const copyMeterDetail = screens[edition.generalScreen]
+/** The general screen: nearby meters, the task search, and utilities without a screen of their own. */
+export const copyMeterDetail = forEdition(usual, differences)

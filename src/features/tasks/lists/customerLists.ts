@@ -11,12 +11,13 @@ import {
   type SearchField,
   type TableRows,
 } from '@/engines/lists'
+import { readingScreen } from '@/features/reading'
 import { UNSENT } from '../unsent'
 import { checkTags, thisReading, uploadTags, wholeReading } from './card'
-import { readingScreen } from './readingScreen'
 import { sortDirection } from './sortDirection'
 
 const columns = [
+  'copyId',
   'clientId',
   'clientName',
   'sheetNo',
@@ -104,11 +105,12 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
       lines: [address(row, '地址'), account(row, '户号'), meter(row)],
       result: flag(row.finished) ? wholeReading(row) : undefined,
     }),
-    opens: ({ clientId }, tab) => ({
+    opens: ({ clientId, copyId }, tab) => ({
       page: '/pages/data/meterDetail/index',
       query: {
         clientId,
         sheetNo,
+        copyId,
         selectType: 1,
         tabtext: ['未抄', '已抄', '全部'][tab],
         sorting: edition.listSorting ? sortDirection.name() : undefined,

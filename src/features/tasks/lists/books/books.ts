@@ -15,8 +15,8 @@ import {
   type SearchField,
 } from '@/engines/lists'
 import { storedText } from '@/platform/storage'
+import { readingScreen } from '@/features/reading'
 import { UNSENT } from '../../unsent'
-import { readingScreen } from '../readingScreen'
 import { isNearBook } from './fence'
 
 /** A meter book with how far its readings are. */
@@ -82,7 +82,7 @@ async function leads(searched: Searched<Name>): Promise<Opening | undefined> {
   }
   if (!edition.bookSearch.opens) return
   const [first] = await selectSql<ListRow>(
-    `select clientId, sheetNo from tb_task where "${name}" = ? order by rowid limit 1`,
+    `select clientId, sheetNo, copyId from tb_task where "${name}" = ? order by rowid limit 1`,
     'smartphone',
     [value],
   )

@@ -1,0 +1,38 @@
+import { forEdition } from '@/config/forEdition'
+import type { ListRow, Opening } from '@/engines/lists'
+
+const own = (name: string) => ({ page: `/pages/data/dcopy/copyMeterDetail${name}` })
+
+/** The reading screen of each utility. Its path says by which rules meters are read there. */
+const screen = forEdition(
+  { page: '/pages/data/copyMeterDetail' },
+  {
+    brodmere: own('Brodmere'),
+    danvick: own('Danvick'),
+    dudeduvedu: own('Dudeduvedu'),
+    ferrant: own('Ferrant'),
+    gandrevik: own('Gandrevik'),
+    halvenorsw: own('Dudeduvedu'),
+    korvel: own('Korvel'),
+    lantero: own('Lantero'),
+    mostrel: own('Mostrel'),
+    myrthal: own('Myrthal'),
+    nembra: own('Nembra'),
+    orsella: own('Orsella'),
+    pirrowe: own('Pirrowe'),
+    quarnis: own('Quarnis'),
+    sorveth: own('Sorveth'),
+    talquin: own('Talquin'),
+    ulvasso: own('Ulvasso'),
+    vantrel: { page: '/pages/data/copyMeterDetailVantrel' },
+    wendrack: own('Wendrack'),
+  },
+)
+
+/** Where a list's customer is read. The arrows step on through the tab that he was opened from. */
+export const readingScreen =
+  (tabs: readonly string[]) =>
+  ({ clientId, sheetNo, copyId }: ListRow, tabIndex: number): Opening => ({
+    ...screen,
+    query: { clientId, sheetNo, copyId, selectType: 1, tabIndex, tabtext: tabs[tabIndex] },
+  })
