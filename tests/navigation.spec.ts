@@ -205,6 +205,32 @@ test('the back key asks what lies on top first', async ({ page, run }) => {
   await expect(heading(page)).toHaveText('/home')
 })
 
+test('on the lowest page the back key closes what is open before it leaves the app', async ({
+  page,
+  run,
+}) => {
+  const ask = () => run(() => window.sample.dialogs.confirm({ content: '确定退出？' }))
+  const question = page.getByRole('dialog')
+  for (const _ of ['once', 'twice']) {
+    const answer = ask()
+    await expect(question).toBeVisible()
+    await page.goBack()
+    expect(await answer).toBe(false)
+    await expect(question).toBeHidden()
+    await expect(heading(page)).toHaveText('/home')
+  }
+
+  const confirmed = ask()
+  await question.getByRole('button', { name: '确定' }).click()
+  expect(await confirmed).toBe(true)
+  await run(() => window.sample.navigation.open('/list'))
+  await page.goBack()
+  await expect(heading(page)).toHaveText('/home')
+  await run(() => window.sample.navigation.switchTab('/work'))
+  await page.goBack()
+  expect(page.url(), 'nothing is open any more').toBe('about:blank')
+})
+
 test('a relaunch closes what the pages left open', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
   const answer = run(() => {

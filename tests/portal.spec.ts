@@ -33,6 +33,47 @@ test('signs in only with the right captcha and an account that may work', async 
   expect((await kept(page)) + log.join()).not.toContain('123456')
 })
 
+test('a login that has run out leads to the login page, which says so', async ({
+  page,
+  servers,
+}) => {
+  const expired = page.getByText('登录已过期，请重新登录')
+  await page.goto('/')
+  await page.getByPlaceholder('账号').waitFor()
+  await expect(expired, 'nobody was signed in').toBeHidden()
+
+  await fillLogin(page)
+  await expect(home(page)).toBeVisible()
+  await servers.fail('menus/mobile/workbench', { expired: true })
+  await page.getByRole('button', { name: '工作台' }).click()
+  await expect(expired).toBeVisible()
+  await page.getByRole('button', { name: 'IP设置' }).click()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(expired).toBeVisible()
+})
+
+test('a typed server address can be taken back', async ({ page, servers }) => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const type = async (ip: string, port: string) => {
+    await button('IP设置').click()
+    await page.getByLabel('IP:').fill(ip)
+    await page.getByLabel('端口:').fill(port)
+    await button('确定').click()
+  }
+  await page.goto('/#/pages/user/login')
+  await type('wrong.example', '')
+  await expect(page.getByText('请完善ip及端口')).toBeVisible()
+  await button('取消').click()
+  await type('wrong.example', '80')
+  await expect(page.getByText('设置成功')).toBeVisible()
+  await type('', '')
+  await expect(page.getByLabel('IP:')).toBeHidden()
+  await fillLogin(page)
+  await expect(home(page)).toBeVisible()
+  expect(await servers.received('userInfo/login')).toHaveLength(1)
+})
+
 test('a server that refuses the record lets nobody in', async ({ page, servers }) => {
   await page.goto('/#/pages/user/login')
   await servers.fail('users/login-user', { status: 500, msg: '服务异常' })

@@ -8,6 +8,7 @@ import type { PlatformError, Reply } from './client'
 import { httpUtil } from './httpUtil'
 import { onRefusedToken } from './session'
 import { unifyPlatHttpUtil } from './unifyPlatHttpUtil'
+import { uploadFiles } from './upload'
 
 const send = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>())
 vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), send }))
@@ -192,6 +193,12 @@ describe('a refusal', () => {
     const reply = await client.post('x').catch((reply: Reply) => reply)
     expect(reply).toMatchObject({ statusCode: status, data: error })
     expect(endLogin).toHaveBeenCalledTimes(ends)
+  })
+
+  it('token run out, told to a photo', async () => {
+    send.mockResolvedValue(answer(401, runOut))
+    expect(await uploadFiles('x', [], {})).toMatchObject({ statusCode: 401 })
+    expect(endLogin).toHaveBeenCalledTimes(1)
   })
 
   it('rejects without a reply and keeps the login', async () => {

@@ -1,6 +1,8 @@
 import { NETWORK_TIMEOUT } from '@/config/network'
 import { send } from '@/platform/http'
-import type { Reply } from './client'
+import type { PlatformError, Reply } from './client'
+import { isRunOut } from './httpUtil'
+import { tokenRefused, tokenToSend } from './session'
 
 export interface UploadedFile {
   /** The part's name in the form. */
@@ -25,6 +27,10 @@ export async function uploadFiles<T = unknown>(
     header: options.header ?? {},
     onProgress: options.onProgress,
   }
+  const token = tokenToSend()
   const answer = await send({ ...config, body, timeout: NETWORK_TIMEOUT })
+  if (answer.statusCode !== 200 && isRunOut((answer.data ?? {}) as PlatformError)) {
+    tokenRefused(token)
+  }
   return { ...answer, config } as Reply<T>
 }

@@ -1,6 +1,6 @@
 import { createApp, reactive } from 'vue'
 import { ask, loadings, notice, questions } from './dialogs/state'
-import { onAnyBackKey, onRelaunch } from './navigation'
+import { closeOnAnyBackKey, onRelaunch } from './navigation'
 import { topPage } from './navigation/PageStack'
 
 export interface Loading {
@@ -33,10 +33,10 @@ function putAway(): void {
 }
 
 onRelaunch(putAway)
-onAnyBackKey(() => {
-  const asked = questions.findLast((question) => question.open)
-  asked?.answer(undefined)
-  return asked !== undefined
+const asked = () => questions.findLast((question) => question.open)
+closeOnAnyBackKey({
+  isOpen: () => asked() !== undefined,
+  close: () => asked()?.answer(undefined),
 })
 
 function question(options: Parameters<typeof ask>[0]) {

@@ -1,4 +1,4 @@
-import { markRaw, ref } from 'vue'
+import { markRaw, ref, shallowReactive, watch } from 'vue'
 import type { Component } from 'vue'
 import { inForeground, onForeground } from './foreground'
 import { addressOf, placeOf } from './navigation/address'
@@ -6,21 +6,14 @@ import type { PageQuery, Place } from './navigation/address'
 import { browserHistory } from './navigation/browserHistory'
 import { NavigationError } from './navigation/NavigationError'
 import { livePages, topPage } from './navigation/PageStack'
-import type { Page } from './navigation/page'
+import type { OverPage, Page } from './navigation/page'
 import { pagesAfter } from './navigation/stack'
 import type { Way } from './navigation/stack'
 
 export { NavigationError }
 export type { PageQuery }
 export { PageStack } from './navigation/PageStack'
-export {
-  closeOnBackKey,
-  onBackKey,
-  onPageHide,
-  onPageShow,
-  useQuery,
-  useQueryChange,
-} from './navigation/page'
+export { closeOnBackKey, onPageHide, onPageShow, useQuery, useQueryChange } from './navigation/page'
 
 export interface Registry {
   pages: readonly { path: string; title: string; tab: boolean }[]
@@ -39,7 +32,7 @@ let registry: Registry = { pages: [], file: () => undefined, entryPage: '/' }
 const interceptors = new Set<Interceptor>()
 const openedHooks = new Set<(path: string) => void>()
 const relaunchHooks: (() => void)[] = []
-const anyBackKey: (() => boolean)[] = []
+const overAnyPage = shallowReactive<OverPage[]>([])
 
 let lastId = 0
 let lastMove: Promise<unknown> = Promise.resolve()
@@ -104,7 +97,15 @@ async function prepare(kind: Kind, place: Place, signal?: AbortSignal): Promise<
 
 function newPage(place: Place, component: Component): Page {
   const tab = entryOf(place.path)?.tab ?? false
-  return { ...place, id: ++lastId, depth: 0, tab, component, shown: ref(false), backKey: [] }
+  return {
+    ...place,
+    id: ++lastId,
+    depth: 0,
+    tab,
+    component,
+    shown: ref(false),
+    over: shallowReactive([]),
+  }
 }
 
 function show(next: Page, way: Way, result?: unknown): void {
@@ -131,6 +132,7 @@ async function open(place: Place, signal?: AbortSignal, answer?: Page['answer'])
 
 async function redirect(place: Place, signal: AbortSignal): Promise<void> {
   const page = await prepare('redirect', place, signal)
+  await browserHistory.unguard()
   browserHistory.replace(addressOf(place))
   // The new page answers in the place of the one that it replaces.
   const left = topPage.value
@@ -147,6 +149,7 @@ async function toBottom(
 ): Promise<void> {
   const fresh = await prepare(kind, place, signal)
   const waiting = livePages.value.find((page) => page.tab && page.path === place.path)
+  await browserHistory.unguard()
   await browserHistory.travel(-browserHistory.depth())
   browserHistory.replace(addressOf(place), 0)
   show((kind === 'tab' && waiting) || fresh, kind)
@@ -182,16 +185,30 @@ async function showCurrentEntry(result?: unknown): Promise<void> {
   }
 }
 
+/** What lies open over the page on the screen, the uppermost last. */
+const openOver = () =>
+  [...(topPage.value?.over ?? []), ...overAnyPage].filter(({ isOpen }) => isOpen())
+
 async function followUser(): Promise<void> {
   const top = topPage.value
   if (!browserHistory.isOurs()) return openTyped()
   const depth = browserHistory.depth()
-  // What lies on top is asked first.
-  const handlers = [...(top?.backKey ?? []), ...anyBackKey].toReversed()
-  if (top && depth < top.depth && handlers.some((handles) => handles())) {
-    return browserHistory.travel(top.depth - depth)
-  }
-  await showCurrentEntry()
+  const left = guarded && !browserHistory.isGuard()
+  const uppermost = openOver().at(-1)
+  if (top && uppermost && (depth < top.depth || left)) {
+    uppermost.close()
+    await browserHistory.travel(top.depth - depth)
+  } else await showCurrentEntry()
+  await guardLowestPage()
+}
+
+let guarded = false
+
+/** Below the lowest page there is nothing to go back to: the key would leave the app, whatever lies open. */
+async function guardLowestPage(): Promise<void> {
+  guarded = browserHistory.depth() === 0 && openOver().length > 0
+  if (!guarded) await browserHistory.unguard()
+  else if (!browserHistory.isGuard()) browserHistory.guard()
 }
 
 /** An address typed by hand got an entry of its own, above the page on the screen. */
@@ -201,9 +218,9 @@ async function openTyped(): Promise<void> {
   await (entryOf(place.path)?.tab ? toBottom('tab', place) : open(place))
 }
 
-/** For what lies above every page: asked before the page itself; true keeps the page. */
-export function onAnyBackKey(run: () => boolean): void {
-  anyBackKey.push(run)
+/** For what can lie over every page: the back key closes it before anything of the page itself. */
+export function closeOnAnyBackKey(over: OverPage): void {
+  overAnyPage.push(over)
 }
 
 /** Told at once when a relaunch is asked for, before the pages go. */
@@ -228,7 +245,12 @@ export async function startNavigation(pages: Registry): Promise<void> {
     } catch {
       await toBottom('relaunch', placeOf(registry.entryPage))
     }
+    await guardLowestPage()
   })
+  watch(
+    () => openOver().length > 0,
+    () => inTurn(guardLowestPage),
+  )
 }
 
 /** Moves between pages. A path that isn't registered fails, and the current page stays. */

@@ -1,13 +1,10 @@
-import { onAnyBackKey, onRelaunch } from './navigation'
+import { shallowRef } from 'vue'
+import { closeOnAnyBackKey, onRelaunch } from './navigation'
 
-let close: (() => void) | undefined
+const close = shallowRef<() => void>()
 
-onRelaunch(() => close?.())
-onAnyBackKey(() => {
-  const open = close !== undefined
-  close?.()
-  return open
-})
+onRelaunch(() => close.value?.())
+closeOnAnyBackKey({ isOpen: () => close.value !== undefined, close: () => close.value?.() })
 
 /** Shows pictures over the whole screen: swipe for the next, pinch to zoom, tap to close. Settles then. */
 export async function previewImages(urls: string[], start = 0): Promise<void> {
@@ -23,10 +20,10 @@ export async function previewImages(urls: string[], start = 0): Promise<void> {
       showIndex: true,
       closeOnPopstate: false,
       onClose: () => {
-        close = undefined
+        close.value = undefined
         closed()
       },
     }) as { close(): void } | undefined
-    close = () => preview?.close()
+    close.value = () => preview?.close()
   })
 }

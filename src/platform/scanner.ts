@@ -1,29 +1,25 @@
-import { createApp } from 'vue'
-import { onAnyBackKey, onRelaunch } from './navigation'
+import { createApp, shallowRef } from 'vue'
+import { closeOnAnyBackKey, onRelaunch } from './navigation'
 
-let close: (() => void) | undefined
+const close = shallowRef<() => void>()
 
-onRelaunch(() => close?.())
-onAnyBackKey(() => {
-  if (!close) return false
-  close()
-  return true
-})
+onRelaunch(() => close.value?.())
+closeOnAnyBackKey({ isOpen: () => close.value !== undefined, close: () => close.value?.() })
 
 /** The text of a code: held before the camera, in a picture, or typed. Undefined when the user goes back without one. */
 export async function scan({ cameraOnly = false } = {}): Promise<string | undefined> {
   const { default: ScannerView } = await import('./scanner/ScannerView.vue')
-  close?.()
+  close.value?.()
   return new Promise((resolve) => {
     const host = document.body.appendChild(document.createElement('div'))
     const end = (text?: string) => {
-      close = undefined
+      close.value = undefined
       view.unmount()
       host.remove()
       resolve(text)
     }
     const view = createApp(ScannerView, { cameraOnly, onFound: end, onLeave: () => end() })
-    close = () => end()
+    close.value = () => end()
     view.mount(host)
   })
 }

@@ -9,7 +9,7 @@ import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
 import { onPushTap, pushClientId } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
-import { storage } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { createLocalTables } from './createLocalTables'
 import { onceSignedIn } from './onceSignedIn'
@@ -29,8 +29,9 @@ export function launch(): void {
 }
 
 function endLogin(): void {
+  const expired = storedText('token') ? 1 : undefined // without a login nothing has run out
   useUser().logout()
-  void navigation.relaunch('/pages/user/login')
+  void navigation.relaunch('/pages/user/login', { expired })
 }
 
 /** Results of secondary-supply inspections that an earlier start left behind. */

@@ -1,8 +1,8 @@
 import { createApp, defineComponent, h } from 'vue'
 import * as dialogs from '@/platform/dialogs'
 import {
+  closeOnBackKey,
   navigation,
-  onBackKey,
   onPageHide,
   onPageShow,
   PageStack,
@@ -22,7 +22,7 @@ const samplePage = (path: string) =>
     const query = useQuery()
     onPageShow(() => log.push(`show ${path}`))
     onPageHide(() => log.push(`hide ${path}`))
-    onBackKey(() => app.keepPage)
+    closeOnBackKey({ isOpen: () => app.keepPage, close: () => {} })
     return () =>
       h('div', { style: 'height: 3000px' }, [
         h('h1', path),

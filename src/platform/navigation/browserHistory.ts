@@ -1,6 +1,8 @@
 interface Entry {
   /** How many entries of the app lie below. The entry keeps it over a reload. */
   depth: number
+  /** It only takes the back key for what lies open over the lowest page. */
+  guard?: boolean
 }
 
 const entry = () => history.state as Entry | null
@@ -20,8 +22,21 @@ export const browserHistory = {
 
   address: () => location.hash.slice(1),
 
+  isGuard: () => entry()?.guard === true,
+
+  guard(): void {
+    history.pushState({ depth: depth(), guard: true } satisfies Entry, '', location.hash)
+  },
+
+  async unguard(): Promise<void> {
+    if (browserHistory.isGuard()) await browserHistory.travel(-1)
+  },
+
+  /** A page that is opened from under a guard takes its place. */
   add(address: string): void {
-    history.pushState({ depth: depth() + 1 } satisfies Entry, '', `#${address}`)
+    const next: Entry = { depth: depth() + 1 }
+    if (browserHistory.isGuard()) history.replaceState(next, '', `#${address}`)
+    else history.pushState(next, '', `#${address}`)
   },
 
   replace(address: string, to = depth()): void {

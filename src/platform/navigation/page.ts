@@ -1,8 +1,14 @@
-import { inject, onBeforeUnmount, onMounted, watch } from 'vue'
+import { inject, isRef, onBeforeUnmount, onMounted, watch } from 'vue'
 import type { Component, InjectionKey, Ref } from 'vue'
 import { addressOf, placeOf } from './address'
 import type { Place } from './address'
 import { browserHistory } from './browserHistory'
+
+/** Something that lies open over a page. `isOpen` must be reactive. */
+export interface OverPage {
+  isOpen(): boolean
+  close(): void
+}
 
 /** One page that is alive: the one on the screen, one below it, or a tab that waits. */
 export interface Page extends Place {
@@ -13,7 +19,7 @@ export interface Page extends Place {
   component: Component
   /** On the screen, and the app in the foreground. */
   shown: Ref<boolean>
-  backKey: (() => boolean)[]
+  over: OverPage[]
   /** Hands the result to the page that opened this one. */
   answer?: (result: unknown) => void
 }
@@ -61,18 +67,12 @@ export function onPageHide(run: () => void): void {
   onBeforeUnmount(() => shown.value && run())
 }
 
-/** Asked when the system's back key is pressed on this page; true keeps the page. */
-export function onBackKey(run: () => boolean): void {
-  const { backKey } = thisPage()
-  backKey.push(run)
-  onBeforeUnmount(() => void backKey.splice(backKey.indexOf(run), 1))
-}
-
 /** The back key puts away what is open over the page before it leaves the page itself. */
-export function closeOnBackKey(open: Ref<boolean>): void {
-  onBackKey(() => {
-    const wasOpen = open.value
-    open.value = false
-    return wasOpen
-  })
+export function closeOnBackKey(open: Ref<boolean> | OverPage): void {
+  const { over } = thisPage()
+  const entry = isRef(open)
+    ? { isOpen: () => open.value, close: () => void (open.value = false) }
+    : open
+  over.push(entry)
+  onBeforeUnmount(() => void over.splice(over.indexOf(entry), 1))
 }

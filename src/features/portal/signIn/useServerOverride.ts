@@ -6,14 +6,16 @@ import { storage, storedText } from '@/platform/storage'
 export function useServerOverride() {
   const server = reactive({ visity: false, ip: storedText('ip'), port: storedText('port') })
 
-  /** False keeps the form open. */
+  /** False keeps the form open. Both fields emptied lead back to the edition's server. */
   function setIPport(): boolean {
-    if (!server.ip || !server.port) {
+    const { ip, port } = server
+    const cleared = !ip && !port && (storedText('ip') || storedText('port'))
+    if (!cleared && !(ip && port)) {
       toast('请完善ip及端口')
       return false
     }
-    storage.set('ip', server.ip)
-    storage.set('port', server.port)
+    storage.set('ip', ip)
+    storage.set('port', port)
     toast('设置成功')
     return true
   }

@@ -4,6 +4,9 @@ import { RequestFailed } from '@/http/failure'
 import { copyText } from '@/platform/clipboard'
 import { deviceId } from '@/platform/device'
 import { confirm, showLoading, toast } from '@/platform/dialogs'
+import { getLocation } from '@/platform/location'
+import { useQuery } from '@/platform/navigation'
+import { isAndroid } from '@/platform/phone'
 import { storage, storedText, StorageFullError } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { SignInDeclined, SignInRefused } from './attempt'
@@ -16,6 +19,7 @@ export function useSignIn() {
   const form = reactive({ account: storedText('userNumber'), password: '', verifyCode: '' })
   const captcha = shallowRef<Captcha>()
   const busy = ref(false)
+  const expired = useQuery().expired !== undefined
   const uuid = '' // no server gives phones a code yet, but the requests have a place for it
 
   async function changeVerify() {
@@ -80,8 +84,11 @@ export function useSignIn() {
   })
   const rememberChoice = ref(storage.get('usernoChecked') !== false)
 
+  // Only a request teaches whether the phone's position is on; by the time all is typed, the check knows.
+  if (isAndroid()) getLocation().catch(() => {})
+
   void changeVerify()
-  return { form, captcha, busy, uuid, remember, changeVerify, verifyLogin, getUuid }
+  return { expired, form, captcha, busy, uuid, remember, changeVerify, verifyLogin, getUuid }
 }
 
 function tell(error: unknown): void {

@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { text } from '@/common/stored'
-import { onBackKey, onPageShow, useQuery, useQueryChange } from '@/platform/navigation'
+import { closeOnBackKey, onPageShow, useQuery, useQueryChange } from '@/platform/navigation'
 import type { Form } from '../form'
 import { phoneServices, type FromThePage } from '../phone'
 import type { ReadingProfile } from '../profile'
@@ -42,10 +42,9 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
         changeQuery({ clientId: text(clientId), sheetNo: text(sheetNo), copyId: text(copyId) })
     },
   )
-  onBackKey(() => {
-    const open = question.value
-    open?.answer(false)
-    return open !== undefined
+  closeOnBackKey({
+    isOpen: () => question.value !== undefined,
+    close: () => question.value?.answer(false),
   })
   return { session, question, form }
 }

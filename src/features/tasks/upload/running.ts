@@ -2,6 +2,7 @@ import { countPhotos, listPhotos, sendPhotos, withoutLostPhotos } from '@/common
 import type { Sent } from '@/engines/outbox'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
+import { storage } from '@/platform/storage'
 import { oneAtATime } from '../oneAtATime'
 import { everyReading, type ResultUpload } from './kinds'
 
@@ -64,7 +65,8 @@ export async function uploadPhotos(): Promise<void> {
     if (!waiting.length) return
     const onProgress = (place: number, total: number) => reached({ text, place, total })
     const left = await sendPhotos(waiting, { unknown: '100', onProgress })
-    toast(left.length ? `${left.length}张图片未上传成功，请稍后再试` : '图片已上传完毕')
+    const then = storage.get('hasLogin') === false ? '请重新登录' : '请稍后再试'
+    toast(left.length ? `${left.length}张图片未上传成功，${then}` : '图片已上传完毕')
   })
 }
 
