@@ -20,6 +20,7 @@ export interface Page extends Place {
   /** On the screen, and the app in the foreground. */
   shown: Ref<boolean>
   over: OverPage[]
+  backKey: (() => void)[]
   /** Hands the result to the page that opened this one. */
   answer?: (result: unknown) => void
 }
@@ -65,6 +66,11 @@ export function onPageHide(run: () => void): void {
   const { shown } = thisPage()
   watch(shown, (now) => !now && run(), { flush: 'sync' })
   onBeforeUnmount(() => shown.value && run())
+}
+
+/** Told when the user leaves the page by the back key, which had nothing to put away. */
+export function onBackKey(run: () => void): void {
+  thisPage().backKey.push(run)
 }
 
 /** The back key puts away what is open over the page before it leaves the page itself. */
