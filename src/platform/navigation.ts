@@ -13,7 +13,14 @@ import type { Way } from './navigation/stack'
 export { NavigationError }
 export type { PageQuery }
 export { PageStack } from './navigation/PageStack'
-export { closeOnBackKey, onPageHide, onPageShow, useQuery, useQueryChange } from './navigation/page'
+export {
+  closeOnBackKey,
+  onBackKey,
+  onPageHide,
+  onPageShow,
+  useQuery,
+  useQueryChange,
+} from './navigation/page'
 
 export interface Registry {
   pages: readonly { path: string; title: string; tab: boolean }[]
@@ -105,6 +112,7 @@ function newPage(place: Place, component: Component): Page {
     component,
     shown: ref(false),
     over: shallowReactive([]),
+    backKey: [],
   }
 }
 
@@ -198,7 +206,10 @@ async function followUser(): Promise<void> {
   if (top && uppermost && (depth < top.depth || left)) {
     uppermost.close()
     await browserHistory.travel(top.depth - depth)
-  } else await showCurrentEntry()
+  } else {
+    if (top && depth < top.depth) for (const run of top.backKey) run()
+    await showCurrentEntry()
+  }
   await guardLowestPage()
 }
 
