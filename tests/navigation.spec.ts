@@ -211,7 +211,7 @@ test('on the lowest page the back key closes what is open before it leaves the a
 }) => {
   const ask = () => run(() => window.sample.dialogs.confirm({ content: '确定退出？' }))
   const question = page.getByRole('dialog')
-  for (const _ of ['once', 'twice']) {
+  for (let times = 0; times < 2; times++) {
     const answer = ask()
     await expect(question).toBeVisible()
     await page.goBack()
