@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
-import { problemText } from '@/common/problemText'
+import { Problem, problemText } from '@/common/problemText'
 import { judge, numbersIn, type Answer, type Booking } from './judge'
 import { signal } from './signals'
 
@@ -21,9 +21,6 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
   const asking = new Set<string>()
   let later: ReturnType<typeof setTimeout> | undefined
   let left = false
-
-  const judged = (numbers: readonly string[], known: readonly Meter[]) =>
-    judge(numbers, known, { ...booking(), meters: lot.meters })
 
   function tell(told: readonly Answer[]): void {
     answers.value = told
@@ -48,7 +45,7 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
     try {
       const known = await getMeterInfoByMeterNo([...numbers])
       if (!forget(numbers)) return ''
-      const { taken, answers } = judged(numbers, known)
+      const { taken, answers } = judge(numbers, known, { ...booking(), meters: lot.meters })
       lot.meters.unshift(...taken)
       tell(answers)
       return ''
@@ -72,9 +69,26 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
     return index >= 0
   }
 
-  function remove({ meterNo }: Meter): void {
-    const index = lot.meters.findIndex((meter) => meter.meterNo === meterNo)
+  const placeOf = ({ meterNo }: Meter) => lot.meters.findIndex((meter) => meter.meterNo === meterNo)
+
+  function remove(meter: Meter): void {
+    const index = placeOf(meter)
     if (index >= 0) lot.meters.splice(index, 1)
+  }
+
+  /** The meter with a typed number, fit to be listed in place of another. Rejects with the reason when it isn't. */
+  async function find(meterNo: string, instead?: Meter): Promise<Meter> {
+    const others = lot.meters.filter((meter) => meter.meterNo !== instead?.meterNo)
+    const known = await getMeterInfoByMeterNo([meterNo])
+    const { taken, answers } = judge([meterNo], known, { ...booking(), meters: others })
+    if (taken[0]) return taken[0]
+    throw new Problem(answers[0].says)
+  }
+
+  function put(meter: Meter, instead?: Meter): void {
+    const index = instead ? placeOf(instead) : -1
+    if (index >= 0) lot.meters.splice(index, 1, meter)
+    else lot.meters.unshift(meter)
   }
 
   askAgain()
@@ -83,5 +97,5 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
       left = true
       clearTimeout(later)
     })
-  return { answers, take, askAgain, forget, remove }
+  return { answers, take, askAgain, forget, find, put, remove }
 }

@@ -1,0 +1,81 @@
+import { getComJsonData, type inBound, type Staging } from '@/api/warehouse'
+import { text } from '@/common/stored'
+import type { Check, Option } from '@/engines/forms'
+import { confirm } from '@/platform/dialogs'
+import type { MeterLot } from '../meters/useMeters'
+
+/** What both directions fill in. */
+export interface Booking extends MeterLot {
+  /** Until the user chooses, the first of all uses holds. */
+  meterUsage?: Option[]
+  remark: string
+}
+
+/** A list of the warehouse, by the warehouse's own name for it. */
+export async function options(wbName: string): Promise<Option[]> {
+  const list = await getComJsonData(wbName)
+  return list.map(({ info, code }) => ({ text: text(info), value: text(code) }))
+}
+
+/** What must be chosen from lists of the warehouse: by member, what it is called and the list. */
+export type Lists<Name extends string = string> = Record<Name, readonly [string, string]>
+
+const namesIn = <Name extends string>(lists: Lists<Name>) => Object.keys(lists) as Name[]
+
+export const listFields = <Name extends string>(lists: Lists<Name>) =>
+  namesIn(lists).map((name) => {
+    const [label, wbName] = lists[name]
+    return { kind: 'choice', name, label, options: () => options(wbName) } as const
+  })
+
+export const listChecks = <Name extends string>(lists: Lists<Name>) =>
+  namesIn(lists).map((at) => ({ at, text: `请选择${lists[at][0]}` }))
+
+export const meterChecks: Check<MeterLot>[] = [
+  { at: 'meters', text: '请添加水表' },
+  {
+    at: 'unanswered',
+    text: '还有表身号待核对，请稍后或删除',
+    wrong: ({ unanswered }) => unanswered.length > 0,
+  },
+]
+
+/** A choice as the warehouse keeps it: its code in a member, its name in the one that ends in "Text". */
+export function chosenIn(record: object, member: string): Option | undefined {
+  const members = record as Record<string, unknown>
+  const value = text(members[member])
+  return value ? { text: text(members[`${member}Text`]), value } : undefined
+}
+
+/** The answers of a staging that both directions have, with those from `lists`. */
+export function restored<Name extends string>(
+  staging: Staging,
+  lists: Lists<Name>,
+  uses: readonly Option[],
+) {
+  const chosen = namesIn(lists).map((member) => [member, chosenIn(staging, member)])
+  const codes = text(staging.meterUsage).split(',')
+  return {
+    ...(Object.fromEntries(chosen) as Record<Name, Option | undefined>),
+    meterUsage: uses.filter(({ value }) => codes.includes(value)),
+    remark: text(staging.remark),
+    meters: staging.meterInfoList ?? [],
+  }
+}
+
+/** A staging that the user wants to go on with. What he doesn't want is dropped for good. */
+export async function wanted(
+  staging: Staging,
+  { drop }: Pick<typeof inBound, 'drop'>,
+  question: string,
+): Promise<Staging | undefined> {
+  if (await confirm({ content: question })) return staging
+  await drop()
+}
+
+/** The codes of the chosen uses, in the order of the warehouse's list. */
+export function usesOf({ meterUsage }: Booking, uses: readonly Option[]): string {
+  const chosen = meterUsage?.map(({ value }) => value) ?? uses.slice(0, 1).map(({ value }) => value)
+  const codes = uses.map(({ value }) => value).filter((value) => chosen.includes(value))
+  return codes.join(',')
+}

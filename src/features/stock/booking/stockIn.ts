@@ -1,0 +1,136 @@
+import { getContractIdAndNoByNo, inBound, type Contract } from '@/api/warehouse'
+import { text } from '@/common/stored'
+import { codes, type Form, type Option } from '@/engines/forms'
+import { navigation } from '@/platform/navigation'
+import { storedText } from '@/platform/storage'
+import {
+  listChecks,
+  listFields,
+  meterChecks,
+  options,
+  restored,
+  usesOf,
+  wanted,
+  type Booking,
+} from './booking'
+
+export interface StockIn extends Booking {
+  contractId?: Option
+  inboundType?: Option
+  handleKeeper?: Option
+  warehouse?: Option
+  warehouseKeeper?: Option
+  purchaseUnit: string
+  /** The signed-in user is one of those who book in, and so nobody else can be named. */
+  keepsHimself: boolean
+}
+
+const lists = {
+  inboundType: ['入库类型', 'hv_inttype'],
+  handleKeeper: ['入库经手人', 'hv_inHandleKeeper'],
+  warehouse: ['库存点位', 'hv_storetype'],
+  warehouseKeeper: ['仓库保管员', 'storekeeper'],
+} as const
+
+/** Meters on their way into the warehouse. `corrected`: the user has just put right what he staged. */
+export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>> {
+  const uses = await options('hv_wateruses')
+  let contracts: Contract[] = []
+
+  async function userAsKeeper(): Promise<Partial<StockIn>> {
+    const value = storedText('userId')
+    const isKeeper = (await options('hv_inHandleKeeper')).some((option) => option.value === value)
+    return isKeeper
+      ? { handleKeeper: { text: storedText('userName'), value }, keepsHimself: true }
+      : {}
+  }
+
+  return {
+    // What was corrected is newer than any draft.
+    id: corrected ? undefined : 'stock in',
+    values: {
+      contractId: undefined,
+      inboundType: undefined,
+      handleKeeper: undefined,
+      warehouse: undefined,
+      warehouseKeeper: undefined,
+      purchaseUnit: '',
+      meterUsage: undefined,
+      remark: '',
+      keepsHimself: false,
+      meters: [],
+      unanswered: [],
+    },
+    async staged() {
+      const found = await inBound.staged()
+      if (!found) return userAsKeeper()
+      const question = '存在入库缓存数据，是否恢复？'
+      const staging = corrected ? found : await wanted(found, inBound, question)
+      return (
+        staging && {
+          ...restored(staging, lists, uses),
+          contractId: { text: text(staging.contractNo), value: text(staging.contractId) },
+          purchaseUnit: text(staging.purchaseUnit),
+        }
+      )
+    },
+    fields: [
+      {
+        kind: 'choice',
+        name: 'contractId',
+        label: '合同编号',
+        searches: true,
+        async options(_, typed) {
+          contracts = await getContractIdAndNoByNo(typed)
+          return contracts.map(({ id, contractNo }) => ({ text: contractNo, value: text(id) }))
+        },
+        changed(answers) {
+          const contract = contracts.find(({ id }) => text(id) === answers.contractId?.value)
+          answers.purchaseUnit = text(contract?.purchaseUnitText)
+        },
+      },
+      ...listFields(lists).map((field) => ({
+        ...field,
+        locked: ({ keepsHimself }: StockIn) => keepsHimself && field.name === 'handleKeeper',
+      })),
+      { kind: 'line', label: '采购单位', text: ({ purchaseUnit }) => purchaseUnit },
+      { kind: 'line', label: '入库数量', text: ({ meters }) => String(meters.length) },
+      { kind: 'choices', name: 'meterUsage', label: '水表用途', options: () => uses },
+      { kind: 'longText', name: 'remark', label: '备注', maxLength: 200 },
+    ],
+    actions: [
+      {
+        text: '保存',
+        before: [
+          { at: 'contractId', text: '请选择合同编号' },
+          ...listChecks(lists),
+          ...meterChecks,
+        ],
+        async run(answers) {
+          const { contractId, purchaseUnit, remark, meters } = answers
+          const chosen = codes({
+            contractId,
+            inboundType: answers.inboundType,
+            handleKeeper: answers.handleKeeper,
+            warehouse: answers.warehouse,
+            warehouseKeeper: answers.warehouseKeeper,
+          })
+          await inBound.stage({
+            meterInfoList: meters,
+            ...chosen,
+            contractNo: contractId!.text,
+            quantity: String(meters.length),
+            meterUsage: usesOf(answers, uses),
+            purchaseUnit,
+            remark,
+          })
+          return '保存成功'
+        },
+        after: () =>
+          navigation.open('/pages/InventoryManagement/warehouseManagement/inStorage', {
+            type: '1',
+          }),
+      },
+    ],
+  }
+}

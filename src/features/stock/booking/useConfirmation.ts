@@ -1,0 +1,49 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { Staging, StagingSummary } from '@/api/warehouse'
+import { problemText } from '@/common/problemText'
+import { toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { RECORDS, type SideSettings } from './sides'
+
+/** Calibers that are easily taken for one another. */
+const CORRECTED = [50, 65, 100, 125, 250, 300, 400, 500, 600]
+
+/** Shows what the user has staged, and books it once. */
+export function useConfirmation({ type, word, requests, corrects }: SideSettings) {
+  const summary = shallowRef<StagingSummary>()
+  const staging = shallowRef<Staging>()
+  const state = ref<'loading' | 'ready' | 'booking' | 'booked'>('loading')
+
+  async function load(): Promise<void> {
+    const tell = (error: unknown) => toast(problemText(error))
+    await Promise.all([
+      requests.summary().then((found) => (summary.value = found), tell),
+      requests.staged().then((found) => (staging.value = found || undefined), tell),
+    ])
+    state.value = 'ready'
+  }
+
+  const correctable = computed(() => {
+    const calibers = summary.value?.caliberTotalList ?? []
+    const isOne = (caliber: string | number) => CORRECTED.includes(Number(caliber))
+    return corrects && calibers.length > 0 && calibers.every(({ caliber }) => isOne(caliber))
+  })
+
+  async function book(): Promise<void> {
+    if (state.value !== 'ready' || !staging.value) return
+    state.value = 'booking'
+    try {
+      await requests.book(staging.value)
+    } catch (error) {
+      toast(problemText(error))
+      // The booking may have gone through although its answer was lost.
+      return load()
+    }
+    state.value = 'booked'
+    toast(`${word}成功`)
+    await navigation.open(RECORDS, { type })
+  }
+
+  void load()
+  return { summary, staging, state, correctable, book }
+}
