@@ -8,6 +8,7 @@ export {
 } from './billPhotos'
 export { afterCompress, myNewUpload, saveBaseImgFile, type CapturedTask } from './capture'
 export { clearSaved } from './clearSaved'
+export { keepPicture } from './keepPicture'
 export type { PhotoKind, ReadingTable } from './kinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { newPhotoName, savedPath } from './photoName'

@@ -235,14 +235,19 @@ describe('watermark', () => {
     [1080, 1440, 15],
     [3000, 4000, 41.55],
     [4000, 3000, 55.5],
-    [0, 0, 15],
-  ])('a photo of %d × %d has its lines inside, one below the other', (width, height, font) => {
-    const layout = watermarkLayout(width, height)
-    expect(layout.font).toBeCloseTo(font)
-    expect(layout.lines.at(-1)).toBeLessThan(layout.height)
-    const distances = layout.lines.slice(1).map((line, index) => line - layout.lines[index])
-    for (const distance of distances) expect(distance).toBeGreaterThanOrEqual(font - 1e-6)
-  })
+    [720, 1280, 9.9],
+  ])(
+    'a photo of %d × %d keeps its shape and has its lines inside, one below the other',
+    (width, height, font) => {
+      const layout = watermarkLayout(width, height)
+      expect(layout.font).toBeCloseTo(font)
+      expect(layout.width / layout.height).toBeCloseTo(width / height)
+      expect(layout.lines[0]).toBeGreaterThan(font)
+      expect(layout.lines.at(-1)).toBeLessThan(layout.height)
+      const distances = layout.lines.slice(1).map((line, index) => line - layout.lines[index])
+      for (const distance of distances) expect(distance).toBeGreaterThanOrEqual(font - 1e-6)
+    },
+  )
 })
 
 test('clearing the phone spares what is unsent, and what has a watermark and a record', async () => {

@@ -4,8 +4,9 @@ import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
 import { imgtypeOf, readingTables, type PhotoKind } from './kinds'
+import { keepPicture } from './keepPicture'
 import { appendToList, leaveList, leaveEveryList } from './nameLists'
-import { newPhotoName, photoPath, savedPath } from './photoName'
+import { photoPath, savedPath } from './photoName'
 
 export type PhotoRecord = TableRow<'pht_record'>
 
@@ -26,9 +27,8 @@ export interface PhotoOwner {
 
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
-  const name = newPhotoName(owner.account ?? owner.clientId)
+  const name = await keepPicture(image, owner.account ?? owner.clientId)
   const path = savedPath(name)
-  await files.save(path, image)
   try {
     return await recordPhoto(name, owner, path)
   } catch (error) {

@@ -10,12 +10,12 @@ export interface PhotoTask {
   isupload: unknown
 }
 
-/** Where picture and lines stand for a photo of this size; the picture is a third as wide. */
+/** Where picture and lines stand for a photo of this size; the picture is a third as wide and high. */
 export function watermarkLayout(photoWidth: number, photoHeight: number, lines = 5) {
   const scale = Math.floor((photoWidth * 100) / 1080) / 100 || 1
   const font = 15 * scale
   const distance = Math.max(30, font)
-  const height = photoHeight / 3 + 100 * scale
+  const height = photoHeight / 3
   const bottom = height - 10 * scale
   return {
     width: photoWidth / 3,

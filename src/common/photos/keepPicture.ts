@@ -1,0 +1,15 @@
+import { files } from '@/platform/files'
+import { shrinkImage } from '@/platform/image'
+import { newPhotoName, savedPath } from './photoName'
+
+/** A clerk can read a meter on it, and a slow line carries it. */
+const READABLE = { longest: 1600, quality: 0.8 }
+const LIGHT = 500 * 1024
+
+/** Keeps a picture as it was taken, only smaller, and gives its name; it lies at the `savedPath` of that. */
+export async function keepPicture(image: Blob, owner: string): Promise<string> {
+  const name = newPhotoName(owner)
+  const smaller = image.size > LIGHT && (await shrinkImage(image, READABLE).catch(() => undefined))
+  await files.save(savedPath(name), smaller || image)
+  return name
+}
