@@ -101,7 +101,7 @@ router.post(
   '/getDealProcessInfo',
   mis(
     (call) => new Reply({ success: 1, data: historyOf(found(call)) }),
-    form({ billno: 'filled', billstatus: 'text?', ltdno: 'text?', processid: 'text?' }),
+    form({ billno: 'filled' }),
   ),
 )
 router.post(

@@ -6,7 +6,7 @@ const forBill = (ask: (bill: api.BillKey) => Promise<unknown>) => async () => as
 
 export default {
   getTaskDetail: forBill(api.getTaskDetail),
-  getDealProcessInfo: forBill(({ billno }) => api.getDealProcessInfo({ billno })),
+  getDealProcessInfo: forBill(({ billno }) => api.getDealProcessInfo(billno)),
   getNextAppuserByStepName: forBill(({ processid }) =>
     api.getNextAppuserByStepName({ flowcode: 'XZYH', stepname: '工程施工', stepid: processid }),
   ),

@@ -41,6 +41,6 @@ it('moves a bill through its flow as its handler decides', async () => {
   expect(await named('审核')).toEqual(claimed)
   await decide(claimed, { dealresult: '2', dealremark: '退回', stepname: '受理' })
   expect(await stepOf(claimed)).toBe('受理')
-  const history = await api.getDealProcessInfo({ billno: claimed.billno })
+  const history = await api.getDealProcessInfo(claimed.billno)
   expect(history.slice(-2).map(({ statusname }) => statusname)).toEqual(['已完成', '未完成'])
 })

@@ -69,11 +69,9 @@ export async function getTaskDetail({ billno, processid }: BillKey): Promise<Bil
   return (await accepted(postWorkflow<BillStep[]>('getTaskDetail', body))).data || []
 }
 
-/** Without the process it tells all that happened to the bill. */
-export async function getDealProcessInfo(
-  bill: Pick<BillKey, 'billno'> & { processid?: string; ltdno?: string; billstatus?: 0 },
-): Promise<FlowEntry[]> {
-  return (await accepted(postWorkflow<FlowEntry[]>('getDealProcessInfo', bill))).data || []
+/** All that happened to a bill, in order. */
+export async function getDealProcessInfo(billno: string): Promise<FlowEntry[]> {
+  return (await accepted(postWorkflow<FlowEntry[]>('getDealProcessInfo', { billno }))).data || []
 }
 
 /** Who may take a bill at a step. `stepid` is the step's own, or the bill's `processid` for a later one. */

@@ -10,6 +10,9 @@ export class RequestFailed extends Error {
   }
 }
 
+/** The server understood and said no: the same request would bring the same answer. */
+export class Refused extends RequestFailed {}
+
 /** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
 export function failureText(reply: Partial<Reply> | undefined): string {
   const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }

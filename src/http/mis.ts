@@ -1,7 +1,7 @@
 import { settings } from '@/config/settings'
 import { storage, storedText } from '@/platform/storage'
 import type { Reply } from './client'
-import { RequestFailed } from './failure'
+import { Refused, RequestFailed } from './failure'
 import { httpUtil, MIS_BASE, WORKFLOW_BASE } from './httpUtil'
 
 /** The envelope of the business server and the workflow engine. */
@@ -36,14 +36,14 @@ function haveNumber(): void {
     throw new RequestFailed({ data: { msg: NAMELESS } })
 }
 
-/** The reply when the server agreed, in whichever way it says so; rejects with its words otherwise. */
+/** The reply when the server agreed, in whichever way it says so; rejects `Refused` with its words otherwise. */
 export async function accepted<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
   const reply = await request
   const { success } = reply
   const agreed =
     success === undefined || success === null ? isOk(reply) : ['1', 'true'].includes(`${success}`)
   if (agreed) return reply
-  throw new RequestFailed({ data: reply })
+  throw new Refused({ data: reply })
 }
 
 /** The body of a 200 answer of the business server, whatever its `code`; else rejects `RequestFailed`. */

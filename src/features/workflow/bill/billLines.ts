@@ -1,0 +1,56 @@
+import type { BillColumn, BillFile } from '@/api/bills'
+import { workflowDictionary } from '@/common/dictionary'
+import { text } from '@/common/stored'
+import type { Field } from '@/engines/records'
+
+const isFile = ({ columntype }: BillColumn) => ['file', 'photo'].includes(columntype)
+
+/** Whoever works on a bill sees what he can't change here; the rest stands in his form. */
+export const visible = (columns: readonly BillColumn[], works: boolean) =>
+  columns.filter(({ ishidden, isrd }) => ishidden === '0' && (!works || isrd === '1'))
+
+/** The names of codes that are joined by ",". */
+function names({ datarule, columnValue, defaultvalue }: BillColumn): string {
+  const entries = workflowDictionary.kind(text(datarule))
+  const codes = (text(columnValue) || text(defaultvalue)).split(',')
+  return codes.map((code) => entries.findLast(({ pam }) => text(pam) === code)?.pav ?? '').join()
+}
+
+function shown(column: BillColumn): string {
+  if (['select', 'dbleselect'].includes(column.columntype)) return names(column)
+  return text(column.columntype === 'cascade' ? column.cascadeColumnValue : column.columnValue)
+}
+
+/** The columns as lines, in the engine's order. */
+export const billLines = (columns: readonly BillColumn[]): Field<unknown>[] =>
+  columns
+    .filter((column) => !isFile(column))
+    .map((column) => ({
+      label: column.columnname,
+      shows: () => shown(column),
+      does: column.columntype === 'phone' ? 'call' : undefined,
+    }))
+
+export interface BillFiles {
+  caption: string
+  pictures: BillFile[]
+  documents: BillFile[]
+}
+
+const isPicture = ({ filename }: BillFile) => /\.(jpe?g|png)$/i.test(filename)
+
+/** What was handed in with the bill, by column. */
+export const billFiles = (columns: readonly BillColumn[]): BillFiles[] =>
+  columns
+    .filter(isFile)
+    .map(({ columnname, fileData }) => {
+      const files = (fileData || []).flatMap((entry) =>
+        'fileid' in entry ? [entry] : (entry.data ?? []),
+      )
+      return {
+        caption: columnname,
+        pictures: files.filter(isPicture),
+        documents: files.filter((file) => !isPicture(file)),
+      }
+    })
+    .filter(({ pictures, documents }) => pictures.length || documents.length)

@@ -1,0 +1,173 @@
+import { undoProcesses } from '@/api/bills'
+import { Problem } from '@/common/problemText'
+import { ask, code, type Action, type Check, type Form, type Option } from '@/engines/forms'
+import { Refused } from '@/http/failure'
+import { events } from '@/platform/events'
+import { prompt } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { workflowEdition } from '../edition'
+import { decisionOn, send } from './decision'
+import { captioned, columnValues, type OpenBill } from './openBill'
+import { named, nextPeople } from './people'
+
+/** What the user enters beside a bill to decide about it. */
+export interface Answers {
+  people: Option[]
+  remark: string
+}
+
+type Decide = (bill: OpenBill) => Action<Answers>
+
+const decided = (
+  bill: OpenBill,
+  given: Omit<Parameters<typeof decisionOn>[1], 'bustype'>,
+  columns = columnValues(bill.step.data),
+) => send(decisionOn(bill, { bustype: bill.step.bustype, ...given }, columns))
+
+const agree: Decide = (bill) => ({
+  text: '同意',
+  before: [ask('是否提交数据')],
+  async run() {
+    await decided(bill, { dealresult: '1', dealremark: '同意' })
+    return '同意!'
+  },
+})
+
+/** Whoever comes second hears why. */
+const claim: Decide = (bill) => ({
+  ...agree(bill),
+  text: '领取',
+  async run() {
+    try {
+      return await agree(bill).run({ people: [], remark: '' })
+    } catch (error) {
+      throw error instanceof Refused ? new Problem('该任务已被领取') : error
+    }
+  },
+})
+
+const disagree: Decide = (bill) => ({
+  text: '不同意',
+  before: [ask('是否提交数据')],
+  async run() {
+    await decided(bill, { dealresult: '0', dealremark: '不同意' })
+    return '不同意!'
+  },
+})
+
+const somebody: Check<Answers> = { at: 'people', text: '请选择分派人员' }
+
+const assign: Decide = (bill) => ({
+  text: '分派',
+  before: [somebody, ask('是否分派')],
+  async run({ people }) {
+    await decided(bill, { dealresult: '8', dealremark: '分派', dealuser: code(people) })
+    return '已分派!'
+  },
+})
+
+const handleIn =
+  (page: string): Decide =>
+  ({ query: { billno, processid, workno, showd, flowcode }, step }) => ({
+    text: '处理',
+    run: async () => '',
+    after: () =>
+      navigation.open(page, { billno, processid, workno, bustype: step.bustype, showd, flowcode }),
+  })
+
+const sendBack: Decide = (bill) => ({
+  text: '退回',
+  before: [
+    async (answers) => {
+      const remark = await prompt({ title: '是否退回上个节点', placeholder: '备注' })
+      answers.remark = remark ?? ''
+      return remark !== undefined
+    },
+  ],
+  async run({ remark }) {
+    await decided(bill, { dealresult: '2', dealremark: `退回${remark}` })
+    return '已退回!'
+  },
+})
+
+/** Those below may show the bill as it was. */
+export const leaveBill = () => {
+  events.emit('refreshData')
+  return navigation.back()
+}
+
+const withdraw: Decide = ({ billno }) => ({
+  text: '撤回',
+  before: [ask('工单撤回后，确认后不可撤销，是否确认？')],
+  async run() {
+    await undoProcesses(billno)
+    return '已撤回'
+  },
+  after: leaveBill,
+})
+
+const reject: Decide = (bill) => ({
+  text: '驳回',
+  before: [ask('确认后不可撤销，是否确认？')],
+  async run() {
+    await decided(bill, { dealresult: '2', dealremark: '退回' }, {})
+    return '已退回!'
+  },
+})
+
+const APPROVAL = '12'
+const DISPATCH = '3'
+const mayDecide = ({ query }: OpenBill) => query.key === '1' && query.butShow === '1'
+
+/** What the user may do with a bill, the main thing last. */
+function actionsInApp(bill: OpenBill): Action<Answers>[] {
+  if (!mayDecide(bill)) return []
+  const { nodetype } = bill.step
+  if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
+  if (nodetype === DISPATCH && workflowEdition.assigns) return [sendBack(bill), assign(bill)]
+  const main = bill.query.taskCoupon === '3' ? claim : handleIn('/pages/data/dealForm')
+  const returns = nodetype === DISPATCH || captioned(bill, '是否显示退回按钮') !== '0'
+  return [...(returns ? [sendBack(bill)] : []), main(bill)]
+}
+
+/** The same where a bill returns to a step that `chooseStep` asks for. */
+function actionsOnWeb(bill: OpenBill, chooseStep: () => void): Action<Answers>[] {
+  if (bill.query.butShow === '0') return [withdraw(bill)]
+  if (!mayDecide(bill)) return []
+  const { nodetype } = bill.step
+  if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
+  const back: Action<Answers> = { text: '退回', run: async () => '', after: chooseStep }
+  const main = nodetype === DISPATCH ? assign : handleIn('/pages/webfolder/dealFormH5')
+  return [back, main(bill)]
+}
+
+/** The decisions, with a field for the people if one of them needs any. */
+function withPeople(bill: OpenBill, actions: Action<Answers>[]): Form<Answers> {
+  let people: Promise<Option[]> | undefined
+  const chosenFrom = async (typed: string) => {
+    people ??= nextPeople(bill)
+    people.catch(() => (people = undefined))
+    return named(await people, typed)
+  }
+  const choosesPeople = actions.some(({ before }) => before?.includes(somebody))
+  const field = {
+    kind: 'choices',
+    name: 'people',
+    label: '分派给',
+    searches: true,
+    options: (_: Answers, typed: string) => chosenFrom(typed),
+  } as const
+  return {
+    values: { people: [], remark: '' },
+    fields: choosesPeople ? [field] : [],
+    actions,
+  }
+}
+
+export const decisionsInApp = (bill: OpenBill) => withPeople(bill, actionsInApp(bill))
+export const decisionsOnWeb = (chooseStep: () => void) => (bill: OpenBill) =>
+  withPeople(bill, actionsOnWeb(bill, chooseStep))
+
+/** For a bill that the user has handled already. */
+export const decisionsWhenDone = (bill: OpenBill) =>
+  withPeople(bill, { 0: [withdraw(bill)], 1: [reject(bill)] }[bill.query.butShow ?? ''] ?? [])

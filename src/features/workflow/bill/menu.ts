@@ -1,0 +1,110 @@
+import { getAPPForm, getBudgetFee } from '@/api/bills'
+import { getUserWaterList } from '@/api/households'
+import { problemText } from '@/common/problemText'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import type { MenuEntry } from '@/components/SideMenu.vue'
+import { thisArea } from '@/config/thisArea'
+import { alert, toast, withLoading } from '@/platform/dialogs'
+import { navigation, type PageQuery } from '@/platform/navigation'
+import { workflowEdition } from '../edition'
+import { handedOver } from '../handOver'
+import { captioned, type OpenBill } from './openBill'
+
+const opens = (caption: string, page: string, query: PageQuery): MenuEntry => ({
+  text: caption,
+  run: () => void navigation.open(`/pages/${page}`, query),
+})
+
+/** Asked without a network, the phone's copy of the bill tells. */
+const hasHouseholds = (bill: OpenBill): Promise<boolean> =>
+  getAPPForm(bill).catch(() => {
+    const { billno, stepname } = handedOver('billDateCopy') ?? {}
+    return text(billno) === bill.billno && text(stepname).includes('工程施工')
+  })
+
+async function isInspected(bill: OpenBill): Promise<boolean> {
+  if (bill.step.stepname.includes('工程验收')) return true
+  return (await getUserWaterList(bill, bill.step.stepid)).length > 0
+}
+
+async function hasUnsentHouseholds({ billno }: OpenBill): Promise<boolean> {
+  if (!thisArea.isShowAgency) return false
+  const unsent = 'select 1 from tb_data_list where billno = ? and finished = 1 and isupload = 0'
+  return (await selectSql(unsent, 'smartphone', [billno])).length > 0
+}
+
+/** The installation's lists: households to build, built, to be inspected and not sent yet. */
+async function householdEntries(bill: OpenBill): Promise<MenuEntry[]> {
+  const { billno, processid, query, step } = bill
+  const key = { billno, processid, stepid: step.stepid }
+  const project = { engName: query.workno ?? '', protype2: captioned(bill, '工程类型') }
+  const page = 'data/dpackage/constructionList'
+  const checks = [hasHouseholds(bill), isInspected(bill), hasUnsentHouseholds(bill)]
+  const [builds, inspects, waits] = await Promise.all(
+    checks.map((check) => check.catch(() => false)),
+  )
+  const toBuild = { ...key, ...project, state: 1, ListType: 1, showd: query.showd }
+  const built = { ...key, ...project, state: 2, ListType: 3, showd: 1 }
+  const unsent = { ...key, ...project, ListType: 4, showd: 1 }
+  return [
+    ...(builds ? [opens('施工列表', page, toBuild), opens('施工完成列表', page, built)] : []),
+    ...(waits ? [opens('施工未上传列表', 'business/bnetcopy/construList', unsent)] : []),
+    ...(inspects ? [opens('验表列表', page, { ...key, state: 1, ListType: 2 })] : []),
+  ]
+}
+
+const budget = (bill: OpenBill): MenuEntry => ({
+  text: '工程预算',
+  run: () =>
+    void withLoading('loading...', () => getBudgetFee(bill)).then(
+      (fee) => alert({ title: text(fee), content: '工程预算' }),
+      (error: unknown) => toast(problemText(error)),
+    ),
+})
+
+const forwarding = ({ billno, processid, query }: OpenBill): MenuEntry[] =>
+  query.key === '1' && query.butShow === '1'
+    ? [opens('单据转发', 'data/handOut', { billno, processid, flowcode: query.flowcode })]
+    : []
+
+export async function menuInApp(bill: OpenBill): Promise<MenuEntry[]> {
+  const { billno, processid, query } = bill
+  if (query.key !== '1') return []
+  const application = { billno, processid, currentstep: query.currentstep }
+  return [
+    ...(thisArea.speciallication
+      ? [opens('特殊申请', 'data/dpackage/delayApply', application)]
+      : []),
+    ...(workflowEdition.hasBudget
+      ? [budget(bill), opens('工程资料', 'data/projectbudget', { billNo: billno })]
+      : []),
+    ...forwarding(bill),
+    ...(await householdEntries(bill)),
+  ]
+}
+
+export async function menuOnWeb(bill: OpenBill): Promise<MenuEntry[]> {
+  const { billno, processid, query } = bill
+  if (query.butShow === '0') return []
+  const project = {
+    billno,
+    engName: query.workno ?? '',
+    hostusername: captioned(bill, '业主名称'),
+    projectaddress: captioned(bill, '工程地址'),
+  }
+  const message = (caption: string, tempType: number) =>
+    opens(caption, 'data/dpackage/shortMessageTemplate', { tempType, ...project })
+  const messages = () => [
+    opens('申请延期', 'data/dpackage/delayApply', { billno, processid }),
+    message('短信接线模板', 1),
+    message('短信进场模板', 2),
+    message('短信完工模板', 3),
+    opens('发送短信查询', 'data/dpackage/smsQuery', { billno, processid }),
+  ]
+  return [
+    ...(workflowEdition.hasMessages ? messages() : []),
+    ...forwarding(bill),
+    ...(await householdEntries(bill)),
+  ]
+}

@@ -1,0 +1,64 @@
+import { getTaskDetail, type BillColumn, type BillKey, type BillStep } from '@/api/bills'
+import { Problem } from '@/common/problemText'
+import { text } from '@/common/stored'
+import { handedOver, handOver } from '../handOver'
+
+/** What the pages of a bill are opened with. */
+export type BillQuery = Partial<
+  Record<
+    | 'billno'
+    | 'processid'
+    | 'flowcode'
+    | 'workno'
+    /** "1": the bill comes from the engine; else from the copy that the list has handed over. */
+    | 'showd'
+    /** "1": the user works on the bill, else he looks at it. */
+    | 'key'
+    /** "1": he may decide; "0": he sees who has it. */
+    | 'butShow'
+    /** "3": he has to claim it first. */
+    | 'taskCoupon'
+    | 'adress'
+    | 'currentstep'
+    | 'bustype',
+    string
+  >
+>
+
+export interface OpenBill extends BillKey {
+  query: BillQuery
+  step: BillStep
+}
+
+function stepsOnPhone(): BillStep[] {
+  try {
+    const steps: unknown = JSON.parse(text(handedOver('billDateda')))
+    return Array.isArray(steps) ? (steps as BillStep[]) : []
+  } catch {
+    return []
+  }
+}
+
+/** The bill at its step, which the pages that follow find in storage. */
+export async function openBill(query: BillQuery): Promise<OpenBill> {
+  const { billno, processid = '', showd } = query
+  if (!billno) throw new Problem('请先从列表选择单据')
+  const [step] = showd === '1' ? await getTaskDetail({ billno, processid }) : stepsOnPhone()
+  if (!step) throw new Problem('单据内容为空，请返回列表刷新')
+  handOver({ subDataList: step })
+  return { billno, processid, query, step }
+}
+
+const value = ({ columnValue, defaultvalue }: BillColumn) => text(columnValue) || text(defaultvalue)
+
+/** What a column with this caption holds. */
+export const captioned = ({ step }: OpenBill, caption: string): string => {
+  const column = step.data.find(({ columnname }) => columnname === caption)
+  return column ? value(column) : ''
+}
+
+/** Every column that holds something, by its code. */
+export const columnValues = (columns: readonly BillColumn[]): Record<string, string> =>
+  Object.fromEntries(
+    columns.map((column) => [column.columncode, value(column)]).filter(([, held]) => held),
+  )

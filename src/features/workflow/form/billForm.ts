@@ -1,0 +1,221 @@
+import { ref } from 'vue'
+import { submit } from '@/api/billForms'
+import { text } from '@/common/stored'
+import { ask, code, pointHere, type Aid, type Form, type Option, type Step } from '@/engines/forms'
+import { gcj02ToBd09 } from '@/platform/datum'
+import { prompt } from '@/platform/dialogs'
+import { events } from '@/platform/events'
+import { navigation } from '@/platform/navigation'
+import { storedText } from '@/platform/storage'
+import { decisionOn, send } from '../bill/decision'
+import { named } from '../bill/people'
+import { workflowEdition } from '../edition'
+import { handedOver } from '../handOver'
+import * as columns from './columns'
+import type { Answers, FormColumn } from './columns'
+
+// No column has such a code.
+const REMARK = '.remark'
+const PEOPLE = '.people'
+
+/** What is filled in: a bill at its step, or one that doesn't exist yet. */
+export interface ToFillIn {
+  billno: string
+  processid: string
+  bustype: string
+  stepname: string
+  columns: readonly FormColumn[]
+}
+
+/** How the forms differ that show the engine's columns. */
+export interface Manner {
+  /** Which columns have a field. */
+  fills(column: FormColumn): boolean
+  /** Asked when all is filled in. */
+  asks: Step<Answers>
+  send(answers: Answers, bill: ToFillIn): Promise<unknown>
+  sent: string
+  after(): unknown
+  /** Seconds until the engine may be asked again: its flow takes a while to move on. */
+  rests?: number
+  /** The handler's own words stand below the columns. */
+  remarks?: boolean
+  /** Who takes the bill next is chosen there, too. */
+  asksForNext?: boolean
+  /** Brings the point for a column of coordinates. */
+  place?: Aid
+  button?: string
+}
+
+const isDesign = ({ stepname }: ToFillIn) => stepname.includes('查勘设计')
+
+/** What the form shows of a column, else what the column holds. */
+const valueOf = (column: FormColumn, answers: Answers) =>
+  column.columncode in answers
+    ? code(answers[column.columncode])
+    : text(column.columnValue) || text(column.defaultvalue)
+
+/** The answers by column, and under which of them the photos stand. */
+function entered(answers: Answers, { columns: all }: ToFillIn) {
+  const filled = all.filter(({ columncode }) => columncode in answers)
+  const photos = filled.filter(columns.isPhoto)
+  return {
+    values: Object.fromEntries(
+      filled.map((column) => [column.columncode, valueOf(column, answers)]),
+    ),
+    columnname: photos.at(-1)?.columncode ?? '',
+    fieldids: photos
+      .map((column) => valueOf(column, answers))
+      .filter(Boolean)
+      .join(),
+  }
+}
+
+/** The decision to agree. Whatever holds a value has the last word; what was emptied goes out empty. */
+export function agreement(
+  answers: Answers,
+  bill: ToFillIn,
+  also: { bustype: string; dealuser: string },
+) {
+  const { values, columnname, fieldids } = entered(answers, bill)
+  const held = bill.columns.map((column) => [column.columncode, valueOf(column, answers)])
+  const decision = decisionOn(bill, {
+    dealresult: '1',
+    dealremark: `同意,${code(answers[REMARK])}`,
+    dealtype: isDesign(bill) ? '2' : '1',
+    ...also,
+  })
+  return {
+    ...values,
+    ...decision,
+    filename: undefined,
+    columncode: columnname || '2',
+    columnname,
+    fieldids,
+    ...Object.fromEntries(held.filter(([, value]) => value)),
+  }
+}
+
+export const inApp: Manner = {
+  fills: columns.isEditable,
+  asks: ask('是否提交发送到下一个节点！'),
+  send: (answers, bill) =>
+    send(agreement(answers, bill, { bustype: '1', dealuser: code(answers[PEOPLE]) })),
+  sent: '提交成功',
+  after: () => navigation.back(2),
+  rests: 30,
+  remarks: true,
+  asksForNext: workflowEdition.asksForNext,
+}
+
+/** The reason takes the place of a remark. */
+const askReason: Step<Answers> = async (answers) => {
+  const title = '确认后不可撤销，是否确认'
+  const reason = await prompt({ title, placeholder: '请输入原因（选填）' })
+  answers[REMARK] = reason ?? ''
+  return reason !== undefined
+}
+
+/** A bill below that is open closes itself. */
+export const leaveForm = (pages = 1) => {
+  events.emit('backh5')
+  return navigation.back(pages)
+}
+
+export const onTheWeb: Manner = {
+  fills: columns.isEditable,
+  asks: askReason,
+  send: (answers, bill) =>
+    send(agreement(answers, bill, { bustype: bill.bustype, dealuser: storedText('userno') })),
+  sent: '处理成功!',
+  after: () => leaveForm(),
+  rests: 15,
+  place: pointHere(),
+}
+
+export const ofOrders: Manner = {
+  ...onTheWeb,
+  asks: ask('确认后不可撤销，是否确认'),
+  place: pointHere(gcj02ToBd09),
+}
+
+/** Begins a bill of a flow. */
+export const newBill = (flowcode: string): Manner => ({
+  fills: columns.isShown,
+  asks: ask('是否提交数据'),
+  send(answers, bill) {
+    const { values, columnname, fieldids } = entered(answers, bill)
+    const userno = storedText('userno')
+    const flow = { flowcode, appuserno: userno, bustype: '1', clientid: 'PC', key: 'PC' }
+    const ltdno = storedText('ltdno')
+    return submit({ ...values, userno, ...flow, ltdno, columnname, fieldids })
+  },
+  sent: '提交成功',
+  after: () => navigation.back(2),
+})
+
+function countdown() {
+  const left = ref(0)
+  return {
+    left,
+    begin(seconds = 0) {
+      left.value = seconds
+      const tick = setInterval(() => --left.value > 0 || clearInterval(tick), 1000)
+    },
+  }
+}
+
+const remark = {
+  kind: 'longText' as const,
+  name: REMARK,
+  label: '备注：',
+  opensCard: true,
+  clean: (typed: string) => typed.replace(/[."'<>%;)(&+]/g, ''),
+}
+
+const next = {
+  kind: 'choices' as const,
+  name: PEOPLE,
+  label: '处理人',
+  searches: true,
+  options: (_: Answers, typed: string) => named(handedOver('assignee') ?? [], typed),
+}
+
+export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
+  const filled = bill.columns.filter(manner.fills)
+  const { left, begin } = countdown()
+  return {
+    id: `bill ${bill.billno} ${bill.stepname}`,
+    values: {
+      ...Object.fromEntries(
+        filled.map((column) => [column.columncode, columns.firstAnswer(column)]),
+      ),
+      [REMARK]: '',
+      [PEOPLE]: [] as Option[],
+    },
+    fields: [
+      ...filled.map((column) => columns.fieldOf(column, bill.columns, manner.place)),
+      ...(manner.remarks ? [remark] : []),
+      ...(manner.asksForNext ? [next] : []),
+    ],
+    actions: [
+      {
+        get text() {
+          const word = isDesign(bill) ? '保存' : (manner.button ?? '提交')
+          return left.value > 0 ? `${left.value} ${word}` : word
+        },
+        before: [
+          () => left.value <= 0,
+          ...filled.filter(({ isblank }) => isblank === '1').map(columns.checkOf),
+          isDesign(bill) ? ask('是否保存该单据数据') : manner.asks,
+        ],
+        async run(answers) {
+          if (manner.rests) begin(manner.rests)
+          await manner.send(answers, bill)
+          return manner.sent
+        },
+        after: manner.after,
+      },
+    ],
+  }
+}

@@ -1,0 +1,141 @@
+import { getCascadeDataForNew, getDynamicdDictionary } from '@/api/billForms'
+import type { BillColumn } from '@/api/bills'
+import { optionsOf, workflowDictionary } from '@/common/dictionary'
+import { text } from '@/common/stored'
+import { showTimeYMD1 } from '@/common/util'
+import {
+  code,
+  optionOf,
+  scanned,
+  type Aid,
+  type Check,
+  type Field,
+  type Option,
+} from '@/engines/forms'
+import { workflowPhotos, type Photo } from '@/engines/photos'
+import { storedText } from '@/platform/storage'
+
+/** A column as a form fills it in. */
+export interface FormColumn extends BillColumn {
+  /** Options that came along with it. */
+  options?: readonly Option[]
+}
+
+/** Each answer by the code of its column. */
+export type Answers = Record<string, string | Option | Option[] | Photo[] | undefined>
+
+export const isShown = ({ ishidden, columntype }: BillColumn) =>
+  ishidden === '0' && columntype !== 'form'
+export const isEditable = (column: BillColumn) => isShown(column) && column.isrd !== '1'
+export const isPhoto = ({ columntype }: BillColumn) => ['photo', 'file'].includes(columntype)
+
+/** The list of the phone, else one that only the engine knows. */
+function optionsFor({ options, datarule }: FormColumn): Option[] | Promise<Option[]> {
+  const known = options ?? optionsOf(workflowDictionary.kind(text(datarule)))
+  return known.length ? [...known] : getDynamicdDictionary(text(datarule))
+}
+
+const parentOf = ({ columntype, datarule }: BillColumn) =>
+  columntype === 'cascade' ? text(datarule).split('-')[0] : undefined
+
+/** A list that depends on an answer loses its own answer with it, and so do those that depend on that one. */
+function forgetBelow(code: string, columns: readonly BillColumn[], answers: Answers): void {
+  for (const below of columns.filter((column) => parentOf(column) === code)) {
+    answers[below.columncode] = undefined
+    forgetBelow(below.columncode, columns, answers)
+  }
+}
+
+/** Texts that the engine requires may not be longer. */
+const LONGEST = 100
+
+/** The field for a column, whatever its kind. `place` brings the point for one of coordinates. */
+export function fieldOf(
+  column: FormColumn,
+  columns: readonly FormColumn[],
+  place?: Aid,
+): Field<Answers> {
+  const { columncode: name, columnname: label, columntype } = column
+  const required = column.isblank === '1'
+  const common = {
+    name,
+    label,
+    marked: required,
+    locked: () => column.isrd === '1',
+    changed: (answers: Answers) => forgetBelow(name, columns, answers),
+  }
+  switch (columntype) {
+    case 'date':
+      return { ...common, kind: 'date' }
+    case 'dates':
+      return { ...common, kind: 'date', time: true }
+    case 'select':
+      return { ...common, kind: 'choice', options: () => optionsFor(column) }
+    case 'dbleselect':
+      return { ...common, kind: 'choices', options: () => optionsFor(column) }
+    case 'cascade':
+      return {
+        ...common,
+        kind: 'choice',
+        options: (answers) =>
+          getCascadeDataForNew({
+            type: text(column.datarule),
+            parentValue: code(answers[parentOf(column)!]),
+            bColumn: name,
+          }),
+      }
+    case 'photo':
+    case 'file':
+      return { ...common, kind: 'photos', place: workflowPhotos(), max: 9 }
+    case 'textarea':
+      return { ...common, kind: 'longText', maxLength: required ? LONGEST : 200 }
+    case 'phone':
+      return { ...common, kind: 'phone' }
+    default: {
+      const kind = columntype === 'number' ? 'number' : 'text'
+      const aid = label.includes('表身号') ? scanned : label.includes('经纬度') ? place : undefined
+      return { ...common, kind, aid, maxLength: required ? LONGEST : undefined }
+    }
+  }
+}
+
+const formats: Record<string, [RegExp, string]> = {
+  phone: [/^1[3-9]\d{9}$/, '手机号格式不正确'],
+  email: [/^[^\s@]+@[^\s@]+\.[^\s@]+$/, '邮箱格式不正确'],
+}
+
+/** What must be right at a column that has to be filled in. */
+export function checkOf({ columncode: at, columnname, columntype }: BillColumn): Check<Answers> {
+  const [format, text] = formats[columntype] ?? []
+  if (format) return { at, text, wrong: (answers) => !format.test(code(answers[at])) }
+  return { at, text: `${columnname}不能为空`, wrong: (answers) => !code(answers[at]) }
+}
+
+const staffKinds = ['Tableclerk', 'changeuser', 'copyuser', 'stopwateruser', 'user']
+
+/** What stands in the form when it opens: the current value, else the default, else what is usual. */
+export function firstAnswer(column: FormColumn): Answers[string] {
+  const { columntype, isrd } = column
+  const kind = text(column.datarule)
+  const value = text(column.columnValue) || text(column.defaultvalue)
+  const known = column.options ?? optionsOf(workflowDictionary.kind(kind))
+  switch (columntype) {
+    case 'select':
+      return optionOf(
+        isrd !== '1' && staffKinds.includes(kind) ? storedText('userno') : value,
+        known,
+      )
+    case 'dbleselect':
+      return value.split(',').flatMap((each) => optionOf(each, known) ?? [])
+    case 'cascade':
+      return value ? { text: text(column.cascadeColumnValue), value } : undefined
+    case 'date':
+    case 'dates':
+      return value || (isrd === '1' ? '' : showTimeYMD1())
+    case 'photo':
+    case 'file':
+      return []
+    default:
+      return value
+  }
+}

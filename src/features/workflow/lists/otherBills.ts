@@ -1,0 +1,87 @@
+import { getBusFinishBillist, getBusMonitorBillist, type BillRow } from '@/api/billLists'
+import { getApplyList, type Application } from '@/api/billForms'
+import { text } from '@/common/stored'
+import { IconFileText } from '@tabler/icons-vue'
+import { answerOf, type List } from '@/engines/lists'
+import { workflowEdition } from '../edition'
+import type { HandedOver } from '../handOver'
+import { billCard, type BillLines } from './billCard'
+import { billFields } from './toDoBills'
+
+export const taskTypes = {
+  name: 'nodetype',
+  label: '任务类型',
+  options: () => [
+    { text: '施工', value: '2' },
+    { text: '审批', value: '1' },
+    { text: '派单', value: '3' },
+  ],
+} as const
+
+const { hh, cardname, address, workno } = billFields
+
+/** The detail page shows such a bill without deciding about it. */
+const readOnly = (bill: BillRow, query: { key: 1 | 2; butShow?: 0 }) => ({
+  page: '/pages/data/dataDetail',
+  query: {
+    key: query.key,
+    billno: bill.单据编号,
+    processid: bill.处理编号,
+    flowcode: bill.流程编码,
+    showd: 1,
+    butShow: query.butShow,
+  },
+  hands: { numdata: 1, billDate: bill } satisfies Partial<HandedOver>,
+})
+
+const finishedLines: BillLines = {
+  ...(workflowEdition.namesSource && { 工程名称: '主体名称' }),
+  当前步骤: '当前步骤',
+  户号: '户号',
+  户名: '主体名称',
+  提交人: '提交人',
+  工作单号: '工作单号',
+}
+
+/** What the user has handled: the newest, as many as the engine gives at once. */
+export const finishedBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'nodetype'> = {
+  size: 40,
+  loads: 'opened',
+  search: { fields: [hh, cardname, address, taskTypes] },
+  async load({ searched }) {
+    const part = { page: 1, pagenum: searched ? 50 : 40 }
+    return { ...answerOf(await getBusFinishBillist(searched ?? {}, part)), ended: true }
+  },
+  card: (bill) => billCard(bill, finishedLines),
+  opens: (bill) => readOnly(bill, { key: 1, butShow: 0 }),
+}
+
+const progressLines: BillLines = { 节点: '当前节点', 户号: '户号', 户名: '主体名称' }
+
+/** How far the bills are in which the user takes part. */
+export const billProgress: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno'> = {
+  size: 20,
+  loads: 'opened',
+  search: { fields: [hh, address, { ...cardname, label: '主体名称' }, workno] },
+  async load({ searched, size }) {
+    const part = { page: 1, pagenum: size }
+    return { ...answerOf(await getBusMonitorBillist(searched ?? {}, part)), ended: true }
+  },
+  card: (bill) => billCard(bill, progressLines),
+  opens: (bill) => readOnly(bill, { key: 2 }),
+}
+
+/** For whom the user has applied to pay another price. */
+export const priceChanges: List<Application> = {
+  loads: 'opened',
+  load: async () => answerOf(await getApplyList('Applicationwater'), '暂无数据！'),
+  card: (application) => ({
+    icon: IconFileText,
+    name: text(application.主体名称),
+    lines: [
+      { label: '地址：', value: text(application.地址), wide: true },
+      { label: '户号：', value: text(application.户号) },
+      { label: '表身号：', value: text(application.表身号) },
+    ],
+  }),
+}

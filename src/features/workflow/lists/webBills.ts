@@ -1,0 +1,112 @@
+import {
+  getBusFinishBillist,
+  getSelfUserTask,
+  getSelfUserTaskCount,
+  getTaskCountForOq,
+  getTaskInfoForOq,
+  type BillRow,
+} from '@/api/billLists'
+import { number } from '@/common/stored'
+import { answerOf, type List, type Opening } from '@/engines/lists'
+import { accepted } from '@/http/mis'
+import { billCard, type BillLines } from './billCard'
+import { taskTypes } from './otherBills'
+import { billFields } from './toDoBills'
+
+const lines: BillLines = {
+  节点: '当前节点',
+  户名: '主体名称',
+  工程编号: '工作单号',
+  单据编号: '单据编号',
+}
+const { hh, cardname, address, workno } = billFields
+
+const openForm = (bill: BillRow, also: object = {}): Opening => ({
+  page: '/pages/webfolder/dealFormH5',
+  query: {
+    ...also,
+    key: 1,
+    billno: bill.单据编号,
+    processid: bill.处理编号,
+    flowcode: bill.流程编码,
+    workno: bill.工作单号,
+    showd: 1,
+    butShow: 1,
+    bustype: 1,
+  },
+})
+
+const DONE = 1
+const doneRows = (filter: Parameters<typeof getBusFinishBillist>[0]) =>
+  getBusFinishBillist(filter, { page: 1, pagenum: 40 }).then((reply) => answerOf(reply))
+
+/** The web edition's two tabs: what waits for the user, and what he has handled. */
+export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 'nodetype'> = {
+  tabs: ['今日待办', '已完成'],
+  size: 20,
+  grows: 20,
+  search: {
+    fields: [hh, cardname, address, workno, taskTypes],
+    refuses: (searched, tab) => tab === DONE && searched.workno && '已完成的工单不能按工作单号查询',
+  },
+  async load({ tab, searched = {}, page, size }) {
+    if (tab === DONE) return { ...(await doneRows(searched)), ended: true }
+    return answerOf(await getSelfUserTask(searched, { page, pagenum: size }))
+  },
+  async counts() {
+    const [waiting, done] = await Promise.all([accepted(getSelfUserTaskCount()), doneRows({})])
+    return [number(waiting.data?.totalcount), done.rows.length]
+  },
+  card: (bill, tab) => ({ ...billCard(bill, lines), ...(tab === DONE && { badge: undefined }) }),
+  opens: (bill, tab) =>
+    tab === DONE
+      ? {
+          page: '/pages/webfolder/detailsH5',
+          query: {
+            key: 2,
+            billno: bill.单据编号,
+            processid: bill.处理编号,
+            flowcode: bill.流程编码,
+            showd: 1,
+            butShow: 0,
+          },
+        }
+      : openForm(bill),
+}
+
+/** The states of work orders, by the code that the engine has for them. */
+const states = {
+  dbwl: '个人待办',
+  acl: '个人已办',
+  rxybj: '个人已完结',
+  ysywc: '部门已完成',
+  yswwc: '部门未完成',
+  yqwsp: '待审批',
+  yqysp: '已审批',
+}
+const codes = Object.keys(states) as (keyof typeof states)[]
+const approvals = ['yqwsp', 'yqysp']
+
+export const workOrders: List<BillRow, 'hh' | 'cardname' | 'address' | 'bsh' | 'workno'> = {
+  tabs: Object.values(states),
+  size: 20,
+  more: 'next',
+  search: { fields: [hh, cardname, address, { name: 'bsh', label: '表身号' }, workno] },
+  async load({ tab, searched = {}, page, size }) {
+    const part = { page, pagenum: size }
+    const answer = answerOf(await getTaskInfoForOq(searched, part, codes[tab]))
+    // This engine may send a part that isn't full before the last one.
+    return { ...answer, ended: !answer.rows.length }
+  },
+  async counts() {
+    const { data = {} } = await accepted(getTaskCountForOq())
+    return codes.map((code) => number(data[code]))
+  },
+  card: (bill) => billCard(bill, lines),
+  opens(bill, tab) {
+    const status = codes[tab]
+    return approvals.includes(status)
+      ? { page: '/pages/webfolder/workOrder', query: { obj: JSON.stringify(bill), status } }
+      : openForm(bill, { statusName: status, processType: bill.当前节点 })
+  },
+}
