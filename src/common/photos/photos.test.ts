@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { newPhone } from '@/common/sqllite_utils/phone.fake'
+import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { Reply } from '@/http/client'
 import { uploadFiles } from '@/http/upload'
 import { useMemoryDatabase } from '@/platform/database.memory'
@@ -38,9 +38,7 @@ beforeEach(async () => {
   vi.mocked(uploadFiles).mockReset().mockResolvedValue(answer(accepted))
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
-  await useMemoryDatabase()
-  for (const table of ['tb_task', 'tb_task_fh', 'tb_task_fc', 'pht_record'] as TableName[])
-    await createTable(createStatement(table))
+  await newPhone()
   const columns = 'clientId,PhotoFile,basicpicno,finished,isupload'
   const task = { PhotoFile: '', basicpicno: 'old.jpg', finished: 0, isupload: 0 }
   await insertSql('tb_task', columns, [
@@ -157,7 +155,7 @@ describe('sending', () => {
   it('marks a photo whose customer was released by a new period meanwhile', async () => {
     const photos = await take(1)
     vi.mocked(uploadFiles).mockImplementation(async () => {
-      await together([releaseFormerPhotos()])
+      await together([releaseFormerPhotos({ sql: 'true' })])
       return answer(accepted)
     })
     expect(await sendPhotos(photos)).toEqual([])
@@ -266,7 +264,6 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
   expect(await clearSaved()).toEqual({ removed: 3, failed: 0 })
   expect(await files.list('_doc')).toEqual([waiting.ipath, '_doc/Oskarel/image/watermarked.jpg'])
 
-  await createTable(createStatement('pht_record_billno'))
   await files.save(savedPath('bill.jpg'), image)
   await recordBillPhoto({ billno: 'B7' }, 'bill.jpg', savedPath('bill.jpg'))
   expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })

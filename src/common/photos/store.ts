@@ -1,11 +1,13 @@
 import { text } from '@/common/stored'
+import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
-import { imgtypeOf, readingTables, type PhotoKind } from './kinds'
+import { imgtypeOf, type PhotoKind } from './kinds'
 import { keepPicture } from './keepPicture'
 import { appendToList, leaveList, leaveEveryList } from './nameLists'
+import { isNeeded } from './needed'
 import { photoPath, savedPath } from './photoName'
 
 export type PhotoRecord = TableRow<'pht_record'>
@@ -122,35 +124,27 @@ export async function markSent(photos: readonly PhotoRecord[]): Promise<void> {
   )
 }
 
-/** Customers with results that only the phone has. */
-const unsentCustomers = readingTables
-  .map((table) => `select clientId from ${table} where finished is 1 and isupload is not 1`)
-  .join(' union ')
-
-/**
- * For a download that replaces tasks: forgets what the server has, of these customers or of all. Photos of
- * results that wait stay on record, since the result may be saved again with their names.
- */
-export function forgetSentPhotos(clientIds?: readonly string[]): Change {
-  const sql = `delete from pht_record where isupload = '1' and clientId not in (${unsentCustomers})`
-  if (!clientIds) return { sql }
-  const theirs = 'clientId in (select value from json_each(?))'
-  return { sql: `${sql} and ${theirs}`, values: [JSON.stringify(clientIds)] }
-}
-
 /** Stands before the customer of a photo from a former reading period. */
 export const FORMER = 'former '
+
+/**
+ * For tasks that are to be done anew: forgets those of their photos that the server has. Photos of results that wait
+ * stay on record, since the result may be saved again with their names.
+ */
+export const forgetSentPhotos = (photos: Condition): Change => ({
+  sql: `delete from pht_record where isupload = '1' and not ${isNeeded} and (${photos.sql})`,
+  values: photos.values,
+})
 
 /**
  * For a new reading period: photos of the last visit that still wait go on to the server, but stand for no
  * customer, else they would pass for photos of the next visit. Those of unsent results keep their place.
  */
-export function releaseFormerPhotos(): Change {
-  return {
-    sql: `update pht_record set clientId = '${FORMER}' || clientId
-      where type = 'zc' and ${NOT_SENT} and clientId not in (${unsentCustomers})`,
-  }
-}
+export const releaseFormerPhotos = (photos: Condition): Change => ({
+  sql: `update pht_record set clientId = '${FORMER}' || clientId
+    where type = 'zc' and ${NOT_SENT} and not ${isNeeded} and (${photos.sql})`,
+  values: photos.values,
+})
 
 /** Deletes photos, sent or not. Their names leave the lists of their tasks. */
 export async function deletePhotos(

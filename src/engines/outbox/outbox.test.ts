@@ -1,12 +1,11 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/failure'
-import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
 import { exceptNamed, leftBehind, outbox, round, whole, type Answer } from '.'
 
-const tables: TableName[] = ['tb_task_hb', 'tb_sys_data', 'pht_record_billno']
 const DONE = { finished: 1, isupload: 0 }
 const lost = () => new RequestFailed({})
 const taken: Answer = { refused: [], message: '' }
@@ -29,13 +28,9 @@ beforeEach(async () => {
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
   storage.set('hasLogin', true)
-  await useMemoryDatabase()
-  for (const table of tables) await createTable(createStatement(table))
+  await newPhone()
 })
 
-const onPhone = async (table: TableName, ...rows: object[]) => {
-  for (const row of rows) await insertSql(table, Object.keys(row).join(), [row])
-}
 const three = () =>
   onPhone('tb_task_hb', ...['a', 'b', 'c'].map((clientId) => ({ ...DONE, clientId })))
 const column = async (table: TableName, name: string, where = 'true') =>

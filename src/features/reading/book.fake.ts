@@ -1,12 +1,5 @@
-import {
-  createTable,
-  createTables,
-  insertSql,
-  selectSql,
-  together,
-} from '@/common/sqllite_utils/sqlutil'
-import { createStatement } from '@/common/sqllite_utils/schema'
-import { useMemoryDatabase } from '@/platform/database.memory'
+import { newPhone } from '@/common/sqllite_utils/phone.fake'
+import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { phone } from './phone.fake'
 import type { ReadingProfile, ReadingQuery } from './profile'
 import type { TaskRow } from './row'
@@ -27,9 +20,7 @@ export const customers = [3, 1, 2, 4].map((copyNo) => ({
 }))
 
 export async function downloadBook() {
-  await useMemoryDatabase()
-  await createTables()
-  await createTable(createStatement('pht_record'))
+  await newPhone()
   await insertSql('tb_task', Object.keys(customers[0]).join(','), customers)
 }
 

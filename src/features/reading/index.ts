@@ -1,5 +1,6 @@
-/** What other rooms need of the reading engine. */
+/** What other features need of the reading engine. */
 export type { ReadingTable, TaskRow } from './row'
-export { readingScreen } from './readingScreen'
+export { countNextTasks, putNextTasksAside } from './nextTasks'
 export { readingOutbox } from './outbox'
+export { readingScreen } from './readingScreen'
 export { uploadForms, type UploadForm } from './rules/record'

@@ -2,6 +2,7 @@ import { uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
 import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
 import { identity } from '@/http/mis'
+import { bringNextTasks } from './nextTasks'
 import { copyDataRecord, sentColumns, type UploadForm } from './rules/record'
 
 const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<Answer>> = {
@@ -21,6 +22,7 @@ export const readingOutbox = (form: UploadForm, post = toServer) =>
     table: form.table as 'tb_task_fh',
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
+    also: () => (form.table === 'tb_task' ? bringNextTasks() : []),
     post(rows) {
       const { appId, ltdNo, userNo } = identity()
       const param = rows.map((row) => copyDataRecord(form, row))

@@ -1,6 +1,6 @@
 import { forgetSentPhotos, releaseFormerPhotos } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { isSet, number, text } from '@/common/stored'
+import { isSet, number } from '@/common/stored'
 import { UNSENT } from '../unsent'
 import { onlyHere, type Clearing, type TaskRecord } from './taskDownload'
 
@@ -14,12 +14,13 @@ export const everyTask: Clearing = (task) => [
   { sql: `delete from "${task.table}" where not ${onlyHere(task)}` },
 ]
 
-/** The tasks that arrive anew. */
-export const sameTasks: Clearing = (task, records) => [
+/** The tasks that arrive anew. A customer with meters in two books keeps the task of the other book. */
+export const sameReadings: Clearing = (task, records) => [
   {
     sql: `delete from "${task.table}" where not ${onlyHere(task)}
-      and "${task.key}" in (select value from json_each(?))`,
-    values: [JSON.stringify(keysOf(task.key, records))],
+      and clientId in (select value from json_each(?))
+      and (coalesce(copyId, 'undefined') in (select value from json_each(?)) or coalesce(sheetNo, 'undefined') in (select value from json_each(?)))`,
+    values: ['clientId', 'copyId', 'sheetNo'].map((key) => JSON.stringify(keysOf(key, records))),
   },
 ]
 
@@ -31,17 +32,33 @@ export const openTasks: Clearing = ({ table }) => [
 /** Photos of the customers who are to be read again. */
 export const photosOfOpenTasks: Clearing = (task, records) => {
   const open = records.filter(({ finished }) => isSet(finished) && number(finished) === 0)
-  return [forgetSentPhotos(keysOf(task.key, open))]
+  const theirs = 'clientId in (select value from json_each(?))'
+  return [forgetSentPhotos({ sql: theirs, values: [JSON.stringify(keysOf(task.key, open))] })]
 }
 
-/** Everything of the reading period before, once the first task of another one arrives. */
+const PERIOD = `coalesce(scantime, 'undefined')`
+
+/** Everything of other reading periods, once the first task of a new one arrives. */
 export const formerPeriod =
   ({ evenWithoutTasks }: { evenWithoutTasks: boolean }): Clearing =>
-  async (task, records) => {
-    const [stored] = await selectSql<{ scantime: string }>(
-      `select scantime from "${task.table}" where not ${UNSENT} order by rowid limit 1`,
+  async ({ table }, [first]) => {
+    const now = String(first.scantime)
+    const former = `${PERIOD} <> ? and not ${UNSENT}`
+    // A reading that was sent late leaves an old task among the new ones.
+    const [tasks] = await selectSql<{ former: number; current: number }>(
+      `select count(case when ${former} then 1 end) former,
+        count(case when ${PERIOD} = ? then 1 end) current from "${table}"`,
+      'smartphone',
+      [now, now],
     )
-    const [before, now] = [stored, records[0]].map((one) => text(one?.scantime))
-    if (before === now || (!before && !evenWithoutTasks)) return []
-    return [...(await everyTask(task, records)), forgetSentPhotos(), releaseFormerPhotos()]
+    if (!tasks.former && (tasks.current || !evenWithoutTasks)) return []
+    const withoutTask = {
+      sql: `clientId not in (select clientId from "${table}" where ${PERIOD} = ?)`,
+      values: [now],
+    }
+    return [
+      forgetSentPhotos(withoutTask),
+      releaseFormerPhotos(withoutTask),
+      { sql: `delete from "${table}" where ${former}`, values: [now] },
+    ]
   }

@@ -1,13 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { getCopyData } from '@/api/copy'
+import { getCopyData, uploadCopyData } from '@/api/copy'
 import { getReminderFeeData } from '@/api/arrears'
 import { downloadSurvey } from '@/api/census'
 import { listPhotos } from '@/common/photos'
-import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { createTable, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/failure'
+import { countNextTasks, readingOutbox, uploadForms } from '@/features/reading'
 import { alert, toast } from '@/platform/dialogs'
-import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage, StorageFullError } from '@/platform/storage'
 import {
   arrearsDownload,
@@ -31,26 +32,13 @@ const JULY = { ...JUNE, scantime: '202607' }
 const READ = { finished: 1, isupload: 0 }
 const SENT = { finished: 1, isupload: 1 }
 
-const tables: TableName[] = [
-  'tb_task',
-  'tb_task_fh',
-  'tb_task_fc',
-  'tb_task_ck',
-  'tb_task_pc',
-  'pht_record',
-]
-
 beforeEach(async () => {
   vi.resetAllMocks()
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
   storage.set('whetherIder', 3)
-  await useMemoryDatabase()
-  for (const table of tables) await createTable(createStatement(table))
+  await newPhone()
 })
-
-const onPhone = (table: TableName, ...rows: TaskRecord[]) =>
-  Promise.all(rows.map((row) => insertSql(table, Object.keys(row).join(), [row])))
 
 const reply = (...data: unknown[]) => ({ code: 200, data }) as never
 const replies = (...data: TaskRecord[]) =>
@@ -179,6 +167,64 @@ describe('readings of one book', () => {
     await download(task)
     expect(await tasks()).toEqual(['a 202606 read', 'b 202607 open', 'c 202607 open'])
   })
+})
+
+it("a reading of the last period that was sent late doesn't end the new one", async () => {
+  await onPhone(
+    'tb_task',
+    { clientId: 'late', ...JUNE, ...SENT },
+    { clientId: 'a', sheetNo: '1', ...JULY },
+    { clientId: 'b', sheetNo: '2', ...JULY },
+  )
+  await onPhone('pht_record', { clientId: 'b', iname: 'b sent', isupload: '1' })
+  replies({ clientId: 'a', sheetNo: '1', ...JULY })
+  await download(bookDownload('1'))
+  expect(await tasks()).toEqual(['a 202607 open', 'b 202607 open'])
+  expect(await photos()).toEqual(['b sent'])
+})
+
+it('a new task waits for the last reading of its customer, and comes when that was sent', async () => {
+  const task = { ...bookDownload('0001'), ownResults: true }
+  await onPhone('tb_task', { clientId: 'a', copyUser: '1002', ...JUNE, ...READ })
+  replies({ clientId: 'a', ...JULY }, { clientId: 'b', ...JULY })
+  await download(task)
+  expect(await tasks()).toEqual(['a 202606 read', 'b 202607 open'])
+  expect(await countNextTasks()).toBe(1)
+
+  vi.mocked(uploadCopyData).mockResolvedValue({ code: 200 })
+  await readingOutbox(uploadForms.usual).send()
+  expect(await tasks()).toEqual(['a 202607 open', 'b 202607 open'])
+  expect(await countNextTasks()).toBe(0)
+})
+
+it('one task has one row, and a customer with two meters has two tasks', async () => {
+  const task = (copyId: number, sheetNo: string) => ({ clientId: 'a', copyId, sheetNo, ...JULY })
+  await onPhone('tb_task', { ...task(1, '1'), ...READ, copyUser: '1002' }, task(3, '2'))
+  replies(task(1, '1'), task(2, '1'), task(2, '1'))
+  await download({ ...bookDownload('1'), ownResults: true })
+  expect(await selectSql('select copyId, finished from tb_task order by copyId')).toEqual([
+    { copyId: 1, finished: 1 },
+    { copyId: 2, finished: 0 },
+    { copyId: 3, finished: 0 },
+  ])
+})
+
+it('a new period keeps the photos of all work that waits', async () => {
+  await onPhone('tb_task', { clientId: 'a', ...JUNE })
+  await onPhone('tb_task_pc', { clientId: 'a', ...READ })
+  await onPhone('tb_task_ck', { clientid: 'a', ...OPEN })
+  await onPhone('tb_task_hb', { id: 7, ...SENT })
+  const photo = { imgtype: 'jpg', isupload: '1' }
+  await onPhone(
+    'pht_record',
+    { clientId: 'a', type: 'pc1', iname: 'census', ...photo },
+    { clientId: 'a', type: 'levyF', iname: 'arrears', ...photo },
+    { clientId: 'a', type: 'zc', iname: 'reading', ...photo },
+    { clientId: '7', type: 'HB1', iname: 'changed meter', ...photo },
+  )
+  replies({ clientId: 'b', ...JULY })
+  await download(bookDownload('1'))
+  expect(await photos()).toEqual(['arrears', 'census'])
 })
 
 it('asks again when a reading reached the server before its answer did', async () => {

@@ -11,7 +11,8 @@ import {
 import { text } from '@/common/stored'
 import { ownReadingsOnly } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
-import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameTasks } from './clearing'
+import { putNextTasksAside } from '@/features/reading'
+import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameReadings } from './clearing'
 import { listed, type TaskDownload, type TaskRecord } from './taskDownload'
 
 const copyData = (taskType: TaskType, sheetNo = '') =>
@@ -20,6 +21,8 @@ const copyData = (taskType: TaskType, sheetNo = '') =>
 const reading = {
   table: 'tb_task',
   key: 'clientId',
+  sameTask: ['clientId', 'copyId', 'scantime'],
+  afterwards: putNextTasksAside,
   columns: copyTaskColumns,
   resets: ['tb_task', 'tb_task_fh', 'tb_task_fc'],
   unsent: '有已抄表未上传的抄表数据不能下载',
@@ -30,7 +33,7 @@ const reading = {
 export const bookDownload = (sheetNo: string): TaskDownload => ({
   ...reading,
   request: () => copyData('1', `@${sheetNo}@`),
-  clear: [formerPeriod({ evenWithoutTasks: false }), photosOfOpenTasks, sameTasks],
+  clear: [formerPeriod({ evenWithoutTasks: false }), photosOfOpenTasks, sameReadings],
   stored: `${sheetNo}数据下载完成`,
   empty: `${sheetNo}数据下载完成`,
   shownAs: 'toast',
@@ -40,7 +43,7 @@ export const bookDownload = (sheetNo: string): TaskDownload => ({
 export const readingDownload: TaskDownload = {
   ...reading,
   request: () => copyData('1'),
-  clear: [formerPeriod({ evenWithoutTasks: true }), sameTasks, openTasks],
+  clear: [formerPeriod({ evenWithoutTasks: true }), sameReadings, openTasks],
   stored: '抄表数据下载成功',
   empty: '抄表数据下载为空',
   shownAs: 'alert',

@@ -20,11 +20,15 @@ export interface TaskDownload {
   table: TableName
   /** The column that names a task. */
   key: string
+  /** Where the key doesn't tell them apart: the columns in which two rows of one task agree. */
+  sameTask?: readonly string[]
   columns: readonly string[]
   request(): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
   read?(data: unknown): TaskRecord[]
   clear: readonly Clearing[]
+  /** What follows in the same commit. */
+  afterwards?(): Change[]
   /** The very first download of a phone begins with these tables empty. */
   resets?: readonly TableName[]
 
@@ -112,7 +116,7 @@ const FIRST_DOWNLOAD = 'whetherIder'
 const DONE = 3
 
 async function store(task: TaskDownload, records: readonly TaskRecord[]): Promise<void> {
-  const { table, columns, clear, resets = [] } = task
+  const { table, columns, clear, afterwards, resets = [] } = task
   const first = resets.length > 0 && storage.get(FIRST_DOWNLOAD) !== DONE
   const cleared = await Promise.all(clear.map((step) => step(task, records)))
   // Noted beforehand: on a full phone the note fails, and the next book would empty the tables once more.
@@ -123,6 +127,7 @@ async function store(task: TaskDownload, records: readonly TaskRecord[]): Promis
       ...cleared.flat(),
       { insert: table, columns: columns.join(), rows: records },
       withoutDoubles(task),
+      ...(afterwards?.() ?? []),
     ])
   } catch (error) {
     if (first) storage.remove(FIRST_DOWNLOAD)
@@ -135,12 +140,17 @@ const emptied = (table: TableName): Change => ({
   sql: `delete from "${table}" where not exists (select 1 from "${table}" where ${UNSENT})`,
 })
 
-/** A task that stayed for the work on it isn't to be done a second time. */
+/** One task, one row: that with work on it, else the first. */
 function withoutDoubles(task: TaskDownload): Change {
-  const { table, key } = task
+  const { table, key, sameTask = [key] } = task
   const kept = onlyHere(task)
+  const agree = sameTask.map(
+    (column) =>
+      `coalesce(other."${column}", 'undefined') = coalesce("${table}"."${column}", 'undefined')`,
+  )
   return {
-    sql: `delete from "${table}" where not ${kept}
-      and "${key}" in (select "${key}" from "${table}" where ${kept})`,
+    sql: `delete from "${table}" where not ${kept} and exists (
+      select 1 from "${table}" other where other."${key}" = "${table}"."${key}"
+        and ${agree.join(' and ')} and (${kept} or other.rowid < "${table}".rowid))`,
   }
 }

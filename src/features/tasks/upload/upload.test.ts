@@ -3,12 +3,12 @@ import { uploadCopyData } from '@/api/copy'
 import { uploadCycleData } from '@/api/cycle'
 import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
 import { sendPhotos } from '@/common/photos'
-import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/failure'
 import type { MisReply } from '@/http/mis'
 import { alert, confirm, toast } from '@/platform/dialogs'
-import { useMemoryDatabase } from '@/platform/database.memory'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { countTasks } from './counts'
@@ -43,7 +43,6 @@ vi.mock('@/config/thisArea', async (original) => ({
   ownReadingsOnly: () => true,
 }))
 
-const tables: TableName[] = ['tb_task', 'tb_task_fh', 'tb_task_fc', 'tb_task_cycle', 'pht_record']
 const READ = { finished: 1, isupload: 0, copyUser: '1001', thisTO: '10', memoInfo: '' }
 const CHECK = { copyId: 7, clientId: 'a', thisTo: '10', finished: 1, isupload: 0 }
 
@@ -51,14 +50,10 @@ beforeEach(async () => {
   vi.resetAllMocks()
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
-  await useMemoryDatabase()
-  for (const table of tables) await createTable(createStatement(table))
+  await newPhone()
   for (const endpoint of [uploadOrRefuse, uploadCopyData, uploadCycleData])
     vi.mocked(endpoint).mockResolvedValue({ code: 200 })
 })
-
-const onPhone = (table: TableName, ...rows: object[]) =>
-  Promise.all(rows.map((row) => insertSql(table, Object.keys(row).join(), [row])))
 
 /** Customers whose result the server has, as far as the phone knows. */
 const sent = async (table: TableName = 'tb_task') =>
