@@ -7,7 +7,7 @@ const READABLE = { longest: 1600, quality: 0.8 }
 const LIGHT = 500 * 1024
 
 /** Keeps a picture as it was taken, only smaller, and gives its name; it lies at the `savedPath` of that. */
-export async function keepPicture(image: Blob, owner: string): Promise<string> {
+export async function keepPicture(image: Blob, owner: string | null): Promise<string> {
   const name = newPhotoName(owner)
   const smaller = image.size > LIGHT && (await shrinkImage(image, READABLE).catch(() => undefined))
   await files.save(savedPath(name), smaller || image)

@@ -12,16 +12,19 @@ export const savedPath = (name: string): string => `${SAVED_FOLDER}/${name}`
 /** The names given today, by which the servers know the photos: also those of deleted photos. */
 const GIVEN = 'photoNames'
 
-const nameAt = (owner: string, time: Date, extension: string) =>
-  `${showTimeYMD(time)}/${storedText('userno')}-${owner}-${showTimeYMDHMS(time)}.${extension}`
+const nameAt = (owner: string | null, time: Date, extension: string) => {
+  const named = owner === null ? '' : `${owner}-`
+  return `${showTimeYMD(time)}/${storedText('userno')}-${named}${showTimeYMDHMS(time)}.${extension}`
+}
 
 let given: string[] = []
 
 /**
  * A name that no file of this phone has had: "20240105/1001-3100456-20240105957.jpg". The time in it
- * is ambiguous and several pictures may come in one second, so it moves on until the name is free.
+ * is ambiguous and several pictures may come in one second, so it moves on until the name is free. Some pictures
+ * have no owner in their names.
  */
-export function newPhotoName(owner: string, now = new Date(), extension = 'jpg'): string {
+export function newPhotoName(owner: string | null, now = new Date(), extension = 'jpg'): string {
   const today = showTimeYMD(now)
   // Another window of the app may have given names too.
   const known = new Set([...given, ...(storage.get<string[]>(GIVEN) ?? [])])

@@ -16,8 +16,8 @@ export interface PhotoOwner {
   /** The customer's account, or the id of a meter-change or dismantling task. */
   clientId: string
   kind: PhotoKind
-  /** The customer in the photo's name, where the owner is a task. */
-  account?: string
+  /** The customer in the photo's name, where the owner is a task; null when the name tells nobody. */
+  account?: string | null
   /** The task table that the user works on; `tb_task` when not given. */
   table?: TableName
   /**
@@ -29,7 +29,8 @@ export interface PhotoOwner {
 
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
-  const name = await keepPicture(image, owner.account ?? owner.clientId)
+  const { clientId, account = clientId } = owner
+  const name = await keepPicture(image, account)
   const path = savedPath(name)
   try {
     return await recordPhoto(name, owner, path)
