@@ -112,14 +112,14 @@ export default defineConfig(
     },
   },
   {
-    files: ['src/**/*.{ts,vue}'],
+    files: ['{src,demo}/**/*.{ts,vue}'],
     plugins: { 'import-x': importX },
     settings: {
       // The rules read the imports of other modules only where a parser for them is named.
       'import-x/parsers': { '@typescript-eslint/parser': ['.ts'] },
       'import-x/resolver-next': [
         createTypeScriptImportResolver({
-          project: 'tsconfig.app.json',
+          project: ['tsconfig.app.json', 'tsconfig.node.json'],
           noWarnOnMultipleProjects: true,
         }),
       ],
@@ -129,7 +129,7 @@ export default defineConfig(
         'error',
         { zones: [...onlyDownwards, ...enginesInOrder, ...throughTheDoor] },
       ],
-      'import-x/no-cycle': ['warn', { includeTypes: true }],
+      'import-x/no-cycle': ['error', { includeTypes: true }],
     },
   },
   {

@@ -1,4 +1,4 @@
-import type { Customer } from './customers'
+import type { Customer } from './customerRecord'
 
 /** A meter book: the customers whom a reader visits in one walk. */
 export interface Book {

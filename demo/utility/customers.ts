@@ -1,14 +1,9 @@
-import type { copyTaskColumns } from '../../src/common/sqllite_utils/schema/downloadColumns'
 import type { Book } from './books'
 import { monthsAgo, period } from './calendar'
+import type { Customer } from './customerRecord'
 import { coded } from './dictionary'
 import { customerAddress, customerName, mobile, type CustomerKind } from './people'
 import { randomFrom, type Random } from './random'
-
-type Value = string | number | null
-
-/** A customer as the business server hands him to a reader; the server keeps his state in the same record. */
-export type Customer = Record<(typeof copyTaskColumns)[number], Value>
 
 /** In every book, customers at these places in the reading order (and 60 later, and so on) are special. */
 const special: Record<number, Partial<Customer>> = {

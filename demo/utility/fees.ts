@@ -1,4 +1,4 @@
-import type { Customer } from './customers'
+import type { Customer } from './customerRecord'
 
 export interface FeeParameter {
   rwid: string

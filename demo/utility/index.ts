@@ -1,9 +1,11 @@
 import type { World } from '../world'
 import { sampleBooks, type Book } from './books'
-import { makeCustomer, openPeriod, usageOf, type Customer } from './customers'
+import type { Customer } from './customerRecord'
+import { makeCustomer, openPeriod, usageOf } from './customers'
 
 export type { Book } from './books'
-export { changeMeter, usageOf, zero, type Customer } from './customers'
+export type { Customer } from './customerRecord'
+export { changeMeter, usageOf, zero } from './customers'
 
 /** The utility's customers and where they stand in this reading period. */
 export class Utility {

@@ -1,12 +1,20 @@
 import type { Customer } from '../utility'
-import type { Bill } from './allBills'
-import { isInstallation } from './flows'
+import { isInstallation, type Flow } from './flows'
 
 /** A household of an installation, as the engine lists it. */
 export type Household = Record<string, string | null>
 
+interface Installation {
+  billno: string
+  processid: string
+  workno: string
+  customer: Customer
+  flow: Flow
+  place: number
+}
+
 /** Neighbours whose meters an installation brings, from the step on at which they are built. */
-export function householdsOf(bill: Bill, customers: Customer[]): Household[] {
+export function householdsOf(bill: Installation, customers: Customer[]): Household[] {
   if (!isInstallation(bill.flow)) return []
   const from = customers.indexOf(bill.customer)
   const size = 3 + (Number(bill.processid) % 5)

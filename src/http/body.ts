@@ -1,15 +1,20 @@
 import type { HttpRequest } from '@/platform/http'
-import type { RequestOptions } from './client'
 
 const FORM = 'application/x-www-form-urlencoded'
 const JSON_TYPE = 'application/json;charset=UTF-8'
+
+export interface Content {
+  method?: string
+  header?: Record<string, string>
+  data?: unknown
+}
 
 /** Puts the members where the method and the content type want them: the address, a form or a JSON text. */
 export function encodeBody({
   method,
   header = {},
   data,
-}: RequestOptions): Pick<HttpRequest, 'header' | 'query' | 'body'> {
+}: Content): Pick<HttpRequest, 'header' | 'query' | 'body'> {
   if (method === 'GET') return { header, query: formFields(data) }
   const type = header['Content-Type'] ?? JSON_TYPE
   const typed = { ...header, 'Content-Type': type }

@@ -4,17 +4,14 @@ import { thisArea } from '@/config/thisArea'
 import { send, type HttpAnswer } from '@/platform/http'
 import { storedText } from '@/platform/storage'
 import { typedBase } from './address'
-import { encodeBody } from './body'
+import { encodeBody, type Content } from './body'
 import { decrypt, encrypt } from './cipher'
 import { tokenRefused, tokenToSend } from './session'
 
-export interface RequestOptions {
+export interface RequestOptions extends Content {
   /** A path behind the base, or a whole address when the request is absolute. */
   url: string
   baseUrl?: string
-  header?: Record<string, string>
-  data?: unknown
-  method?: string
   responseType?: 'arraybuffer'
   onProgress?(share: number): void
 }

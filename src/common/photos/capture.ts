@@ -6,7 +6,8 @@ import type { ReadingTable } from './kinds'
 import { newPhotoName, photoPath } from './photoName'
 import { photoTaskState } from './photoTask'
 import { sendPhoto } from './send'
-import { recordPhoto, type PhotoRecord } from './store'
+import type { PhotoRecord } from './record'
+import { recordPhoto } from './store'
 import { drawWatermark, type PhotoTask } from './watermark'
 
 /** A task that is photographed; `table` when it is a review or a re-read. */

@@ -14,6 +14,7 @@ export { withoutLostPhotos } from './lostPhotos'
 export { newPhotoName, savedPath } from './photoName'
 export { photoTable, photoTaskState, type PhotoTaskState } from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
+export type { PhotoOwner, PhotoRecord } from './record'
 export { sendPhoto, sendPhotos, sendTogether, type SendOptions } from './send'
 export {
   countPhotos,
@@ -26,6 +27,4 @@ export {
   savePhoto,
   type PhotoCounts,
   type PhotoFilter,
-  type PhotoOwner,
-  type PhotoRecord,
 } from './store'

@@ -1,5 +1,6 @@
 import { alert } from '@/platform/dialogs'
-import { FORMER, forgetLostPhotos, type PhotoRecord } from './store'
+import type { PhotoRecord } from './record'
+import { FORMER, forgetLostPhotos } from './store'
 
 /**
  * The photos that can be sent. Those whose files are gone from the phone are taken off the record, and the user

@@ -1,7 +1,7 @@
 import type { Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { kindsListedWith, ownerOf, readingTables, type PhotoList } from './kinds'
-import type { PhotoOwner, PhotoRecord } from './store'
+import type { PhotoOwner, PhotoRecord } from './record'
 
 // A task lists the names of its photos, joined by ",". By them the server finds the photos.
 

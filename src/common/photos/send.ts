@@ -2,7 +2,8 @@ import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
 import { text } from '@/common/stored'
 import { identity } from '@/http/mis'
 import { files } from '@/platform/files'
-import { markSent, type PhotoRecord } from './store'
+import type { PhotoRecord } from './record'
+import { markSent } from './store'
 
 export interface SendOptions extends Pick<PhotoUpload, 'taskSent' | 'clientId' | 'fileType'> {
   /** What stands for a company or user number that is not known. */

@@ -1,31 +1,15 @@
 import { text } from '@/common/stored'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
-import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import type { TableName } from '@/common/sqllite_utils/schema'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
-import { imgtypeOf, type PhotoKind } from './kinds'
+import { imgtypeOf } from './kinds'
 import { keepPicture } from './keepPicture'
 import { appendToList, leaveList, leaveEveryList } from './nameLists'
 import { isNeeded } from './needed'
 import { photoPath, savedPath } from './photoName'
-
-export type PhotoRecord = TableRow<'pht_record'>
-
-export interface PhotoOwner {
-  /** The customer's account, or the id of a meter-change or dismantling task. */
-  clientId: string
-  kind: PhotoKind
-  /** The customer in the photo's name, where the owner is a task; null when the name tells nobody. */
-  account?: string | null
-  /** The task table that the user works on; `tb_task` when not given. */
-  table?: TableName
-  /**
-   * When the task's own list takes the name: at once while the task is unsent, only once the task is
-   * done, or never, because the page writes the list itself.
-   */
-  listed?: 'at once' | 'when done' | 'never'
-}
+import type { PhotoOwner, PhotoRecord } from './record'
 
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {

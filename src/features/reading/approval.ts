@@ -1,12 +1,15 @@
+import type { OpenPage } from './openPage'
 import { decide, type Approved, type Facts } from './rules/checks'
-import type { ReadingSession } from './session'
 
 /** The checks of a save, as the reader meets them. */
 export class Approval {
   /** What a question has left on the reading of the customer on screen. */
   private mark = 0
 
-  constructor(private readonly session: ReadingSession) {}
+  constructor(
+    private readonly page: OpenPage,
+    private readonly showCamera: () => Promise<void>,
+  ) {}
 
   /** Another customer has come. */
   forget(): void {
@@ -15,8 +18,8 @@ export class Approval {
 
   /** Nothing when the reading isn't to be saved. */
   async of(facts: Facts): Promise<Approved | undefined> {
-    const { profile, camera } = this.session
-    const { screen } = this.session.services
+    const { profile, services } = this.page
+    const { screen } = services
     let mark = this.mark
     let how: Approved['how'] = 'unasked'
     let decision = decide(profile.checks, facts)
@@ -30,7 +33,7 @@ export class Approval {
       if (!(await screen.ask(decision, facts))) return undefined
       if (decision.do === 'photo') {
         // The reader saves again, with the photo.
-        void camera.showCamera()
+        void this.showCamera()
         return undefined
       }
       how = 'confirmed'

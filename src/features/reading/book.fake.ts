@@ -1,8 +1,8 @@
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
 import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { phone } from './phone.fake'
-import type { ReadingProfile, ReadingQuery } from './profile'
-import type { TaskRow } from './row'
+import type { ReadingProfile } from './profile'
+import type { ReadingQuery, TaskRow } from './row'
 import { ReadingSession } from './session'
 
 /** For unit tests: a book of four customers, downloaded out of order. */

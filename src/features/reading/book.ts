@@ -1,6 +1,6 @@
 import { text } from '@/common/stored'
-import type { ReadingProfile, ReadingQuery } from './profile'
-import type { TaskRow } from './row'
+import type { ReadingProfile } from './profile'
+import type { ReadingQuery, TaskRow } from './row'
 import {
   nextStop,
   passes,

@@ -1,6 +1,6 @@
 import { flag } from '@/common/stored'
+import type { OpenPage } from './openPage'
 import type { TaskRow } from './row'
-import type { ReadingSession } from './session'
 import { photosOnRecord } from './store'
 
 /** What the phone's camera does for the customer on screen. */
@@ -8,11 +8,15 @@ export class Camera {
   /** The reader is at the camera and will come back to the same customer. */
   inUse = false
 
-  constructor(private readonly session: ReadingSession) {}
+  constructor(
+    private readonly page: OpenPage,
+    /** Types a reading that was taken off a photo. */
+    private readonly type: (reading: string) => void,
+  ) {}
 
   async showCamera(): Promise<void> {
-    const { state, services, table } = this.session
-    const { photo } = this.session.profile
+    const { state, services, table } = this.page
+    const { photo } = this.page.profile
     const { item } = state
     if (!item) return
     const waits = flag(item.finished) && !flag(item.isupload)
@@ -31,12 +35,12 @@ export class Camera {
 
   /** The photo of this visit was deleted: where one is demanded, it is again. */
   forgetPhoto(): void {
-    this.session.state.isphotoflag = false
+    this.page.state.isphotoflag = false
   }
 
   /** Takes the reading off a photo of the dial. */
   async scanMeter(): Promise<void> {
-    const { state, services, table } = this.session
+    const { state, services, table } = this.page
     const { item } = state
     if (!item) return
     await this.takeReading(
@@ -47,11 +51,11 @@ export class Camera {
 
   /** What the reader types while the photo is being read counts more. */
   private async takeReading(item: TaskRow, read: Promise<number | undefined>): Promise<void> {
-    const { state } = this.session
+    const { state } = this.page
     const typed = state.thisTO
     const reading = await read
     const waits = state.item?.rowid === item.rowid && state.thisTO === typed && !flag(item.isupload)
-    if (reading !== undefined && waits) this.session.checkNumber(String(reading))
+    if (reading !== undefined && waits) this.type(String(reading))
   }
 
   private use<T>(work: () => Promise<T>): Promise<T> {

@@ -1,24 +1,24 @@
+import type { OpenPage } from './openPage'
 import type { TaskRow } from './row'
-import type { ReadingSession } from './session'
 
 /** The estimated fee of the customer on screen. */
 export class Fee {
   /** The reader is asked once a visit, not at every key. */
   private hasOffered = false
 
-  constructor(private readonly session: ReadingSession) {}
+  constructor(private readonly page: OpenPage) {}
 
   /** The fee of a usage, '' when it has none or can't be priced. */
   async of(row: TaskRow, usage: number | undefined): Promise<string> {
     if (usage === undefined || usage < 0) return ''
-    const { table, services } = this.session
+    const { table, services } = this.page
     const fee = await services.fee?.(table, row, usage).catch(() => undefined)
     return fee ?? ''
   }
 
   /** Shows the fee of what is typed. One that comes late never replaces that of a newer text. */
   async show(row: TaskRow): Promise<void> {
-    const { state, profile } = this.session
+    const { state, profile } = this.page
     const { usedWater } = state
     const isPriced = usedWater !== undefined && usedWater >= 0
     if (!isPriced && profile.liveFee?.lastStays) return
@@ -29,7 +29,7 @@ export class Fee {
   }
 
   private async offerPrices(row: TaskRow): Promise<void> {
-    const { profile, services } = this.session
+    const { profile, services } = this.page
     const question = profile.liveFee?.missingPrices
     if (!question || this.hasOffered) return
     this.hasOffered = true

@@ -25,10 +25,15 @@ import { play } from '@/platform/sound'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/vibration'
 import { readingOutbox } from './outbox'
-import type { PhotoRules } from './profile'
 import { readLastPhoto, recogniseMeter } from './recognition'
 import { noCodes, type CodeBook, type ReadingTable, type TaskRow } from './row'
-import type { PhotoService, PositionService, ReadingScreen, ReadingServices } from './services'
+import type {
+  PhotoRules,
+  PhotoService,
+  PositionService,
+  ReadingScreen,
+  ReadingServices,
+} from './services'
 
 const sounds = { above: '/static/audio/ccycsx.mp3', below: '/static/audio/ccycxx.mp3' }
 

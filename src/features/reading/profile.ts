@@ -4,32 +4,16 @@ import type { EditName, FieldEdit } from './edits'
 import type { Layout } from './fields'
 import type { Gate } from './gates'
 import type { MenuEntry } from './menu'
-import type { ReadingColumn, TaskRow } from './row'
+import type { ReadingColumn, ReadingQuery, TaskRow } from './row'
 import type { Check } from './rules/checks'
 import type { RowTest } from './rules/meter'
 import type { UploadForm } from './rules/record'
 import type { Reference } from './rules/reference'
-import type { Emptied, SavedColumns } from './rules/saved'
+import type { Emptied, SavedColumns, SavedEvidence } from './rules/saved'
 import type { UsageRule } from './rules/usage'
 import type { Direction, StopFilter, WalkOrder } from './rules/walk'
 import type { StateRule } from './rules/waterState'
-
-/** What a list hands over when it opens a reading page. */
-export interface ReadingQuery {
-  clientId?: string
-  sheetNo?: string
-  copyId?: string
-  /** 2 = the list was in the order of the previous readings' dates. */
-  selectType?: string
-  /** The list's tab: 未抄, 已抄, 全部 and the like. */
-  tabtext?: string
-  sorting?: string
-}
-
-export interface Toast {
-  text: string
-  success?: boolean
-}
+import type { PhotoRules, Toast } from './services'
 
 /** Where the memo of a customer who comes on screen starts. */
 export type MemoStart =
@@ -104,14 +88,7 @@ export interface ReadingProfile {
   checks: readonly Check[]
   /** Steps between a passed or confirmed check and the writing. */
   lastGates?: readonly Gate[]
-  save: SavedColumns & {
-    /** Photos that the reading names: all of the customer, or those of the dial. */
-    photos: 'all' | 'dial'
-    /** The photos of the meter's place are named too. */
-    placePhotos?: boolean
-    /** A meter without a known place gets the reading's position as its place. */
-    placePoint?: boolean
-  }
+  save: SavedColumns & SavedEvidence
   /** Without a usable network the last good point stands in at once; `always` waits for a fix even then. */
   position: 'whenOnline' | 'always'
 
@@ -201,22 +178,4 @@ export interface Refresh {
   state: 'coded' | 'name'
   /** A reading that the phone holds as sent and the server doesn't know is to be taken again. */
   takesBackLost?: boolean
-}
-
-export interface PhotoRules {
-  source: 'camera' | 'both'
-  /** The picture is shown first, for keeping or discarding. */
-  asks?: boolean
-  watermark?: boolean
-  saved?: Toast
-  /** Its name joins the row's photos at once, not only with the next save. */
-  joinsRow: boolean
-  /** With this setting the reading is taken off the photo. */
-  readBy?: PhoneSetting
-  /** A customer who was read can still be photographed. */
-  afterReading?: boolean
-  /** Photos of earlier visits count too: those of the dial, or any of the customer. */
-  earlierCount?: 'dial' | 'any'
-  /** No photo between the save and the upload. */
-  notWhileWaiting?: string
 }

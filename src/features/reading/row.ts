@@ -41,3 +41,15 @@ export function readable(row: TaskRow, codes: CodeBook): TaskRow {
     gcbeizhu: findEntry(row.gcbeizhu, codes.waterstatus)?.pav ?? row.gcbeizhu,
   }
 }
+
+/** What a list hands over when it opens a reading page. */
+export interface ReadingQuery {
+  clientId?: string
+  sheetNo?: string
+  copyId?: string
+  /** 2 = the list was in the order of the previous readings' dates. */
+  selectType?: string
+  /** The list's tab: 未抄, 已抄, 全部 and the like. */
+  tabtext?: string
+  sorting?: string
+}

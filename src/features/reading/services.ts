@@ -2,7 +2,6 @@ import type * as copy from '@/api/copy'
 import type * as customers from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import type { Form } from './form'
-import type { PhotoRules, Toast } from './profile'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
 import type { Decision, Facts } from './rules/checks'
 import type { UploadForm } from './rules/record'
@@ -33,6 +32,11 @@ export interface ReadingServices {
 
 export type Asked = Extract<Decision, { do: 'ask' | 'photo' }>
 
+export interface Toast {
+  text: string
+  success?: boolean
+}
+
 /** Everything the reader sees beside the fields. */
 export interface ReadingScreen {
   toast(toast: Toast): void
@@ -62,6 +66,24 @@ export interface PositionService {
   freshPoint(timeout: number): Promise<string>
   /** The last good point, ''. */
   lastPoint(): string
+}
+
+export interface PhotoRules {
+  source: 'camera' | 'both'
+  /** The picture is shown first, for keeping or discarding. */
+  asks?: boolean
+  watermark?: boolean
+  saved?: Toast
+  /** Its name joins the row's photos at once, not only with the next save. */
+  joinsRow: boolean
+  /** With this setting the reading is taken off the photo. */
+  readBy?: PhoneSetting
+  /** A customer who was read can still be photographed. */
+  afterReading?: boolean
+  /** Photos of earlier visits count too: those of the dial, or any of the customer. */
+  earlierCount?: 'dial' | 'any'
+  /** No photo between the save and the upload. */
+  notWhileWaiting?: string
 }
 
 export interface PhotoService {

@@ -8,8 +8,9 @@ import { Camera } from './camera'
 import { Delivery } from './delivery'
 import { Fee } from './fee'
 import type { Gate } from './gates'
-import type { MemoStart, ReadingProfile, ReadingQuery } from './profile'
-import { isSent, readable, type TaskRow } from './row'
+import type { OpenPage } from './openPage'
+import type { MemoStart, ReadingProfile } from './profile'
+import { isSent, readable, type ReadingQuery, type TaskRow } from './row'
 import { usageInDoubt, type Approved, type Facts } from './rules/checks'
 import { typedNumber } from './rules/input'
 import { columnsToWrite, emptied, type ColumnValues } from './rules/saved'
@@ -31,14 +32,14 @@ function memoOf(row: TaskRow, start: MemoStart): string {
  * One open reading page: it brings up a customer, takes the reading, saves it by the profile's rules and goes
  * on through the book. The screen stands behind the services, so that a test can be the reader.
  */
-export class ReadingSession {
+export class ReadingSession implements OpenPage {
   readonly state: ReadingState = reactive(emptyState())
 
   private readonly book: Book
   private readonly delivery: Delivery
   private readonly fee = new Fee(this)
-  private readonly approval = new Approval(this)
-  readonly camera = new Camera(this)
+  private readonly approval = new Approval(this, () => this.camera.showCamera())
+  readonly camera = new Camera(this, (reading) => this.checkNumber(reading))
   /** The customer that the page was opened for, as opposed to those reached from there. */
   private openedRow?: number
   /** What stood in the fields before the reader typed. */

@@ -1,9 +1,8 @@
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import type { ReadingProfile, ReadingQuery } from './profile'
-import type { ReadingColumn, ReadingTable, TaskRow } from './row'
+import type { ReadingColumn, ReadingQuery, ReadingTable, TaskRow } from './row'
 import type { PhotoOnRecord } from './rules/checks'
-import type { ColumnValues } from './rules/saved'
+import type { ColumnValues, SavedEvidence } from './rules/saved'
 import type { Stop } from './rules/walk'
 
 // A book has no index. Once a row is known it is reached by its rowid, which doesn't grow slower with the
@@ -60,7 +59,7 @@ export async function writeReading(
   table: ReadingTable,
   row: TaskRow,
   values: ColumnValues,
-  { photos, placePhotos }: ReadingProfile['save'],
+  { photos, placePhotos }: SavedEvidence,
 ): Promise<boolean> {
   const { sql, values: bound } = assign({ ...values, finished: 1, isupload: 0 })
   const dial = photosOf(photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)
@@ -96,7 +95,7 @@ export async function writePoint(
   table: ReadingTable,
   row: TaskRow,
   point: string,
-  { placePoint }: ReadingProfile['save'],
+  { placePoint }: SavedEvidence,
 ): Promise<void> {
   const place = placePoint
     ? `, basicgpspoint = case when coalesce(basicgpspoint, '') in ('', 'undefined', 'null')

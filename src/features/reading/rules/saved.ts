@@ -71,3 +71,13 @@ export const emptied = ({ clears, clearsUsage }: Emptied): ColumnValues => ({
   finished: 0,
   ...(clearsUsage && { byyl: 0 }),
 })
+
+/** What a reading brings along beside its columns. */
+export interface SavedEvidence {
+  /** Photos that the reading names: all of the customer, or those of the dial. */
+  photos: 'all' | 'dial'
+  /** The photos of the meter's place are named too. */
+  placePhotos?: boolean
+  /** A meter without a known place gets the reading's position as its place. */
+  placePoint?: boolean
+}

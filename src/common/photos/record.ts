@@ -1,0 +1,19 @@
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import type { PhotoKind } from './kinds'
+
+export type PhotoRecord = TableRow<'pht_record'>
+
+export interface PhotoOwner {
+  /** The customer's account, or the id of a meter-change or dismantling task. */
+  clientId: string
+  kind: PhotoKind
+  /** The customer in the photo's name, where the owner is a task; null when the name tells nobody. */
+  account?: string | null
+  /** The task table that the user works on; `tb_task` when not given. */
+  table?: TableName
+  /**
+   * When the task's own list takes the name: at once while the task is unsent, only once the task is
+   * done, or never, because the page writes the list itself.
+   */
+  listed?: 'at once' | 'when done' | 'never'
+}

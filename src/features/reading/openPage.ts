@@ -1,0 +1,12 @@
+import type { ReadingProfile } from './profile'
+import type { ReadingTable } from './row'
+import type { ReadingServices } from './services'
+import type { ReadingState } from './state'
+
+/** An open reading page, as the parts of its session see it. */
+export interface OpenPage {
+  readonly profile: ReadingProfile
+  readonly services: ReadingServices
+  readonly table: ReadingTable
+  readonly state: ReadingState
+}
