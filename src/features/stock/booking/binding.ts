@@ -1,6 +1,6 @@
 import { getWorkflowMeterCountInfoList, type Meter, type OrderCounts } from '@/api/warehouse'
 import { RequestFailed } from '@/http/failure'
-import { toast } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
 import { countKinds, kindName, kindOf, type KindCount } from '../meters/kinds'
 
@@ -14,9 +14,17 @@ export interface Binding {
   workflowIdS: string[]
   /** What these orders need. */
   needs?: OrderCounts
+  /** The user wants none, and the choice is closed. */
+  declined: boolean
 }
 
-export const unbound = (): Binding => ({ kind: '', bindingNum: '', workflowIdS: [] })
+export const unbound = (): Binding => ({
+  kind: '',
+  bindingNum: '',
+  workflowIdS: [],
+  needs: undefined,
+  declined: false,
+})
 
 /** Meters of this type go out for one order, and nobody counts them. */
 const FOR_ONE = '1'
@@ -27,6 +35,7 @@ export const bindsOrders = (type: string) => type === FOR_ONE || type === FOR_MA
 export const isCounted = (type: string) => type === FOR_MANY
 
 const LAST_KIND = 'bindingType'
+const WANTS_BINDING = '是否勾选捆绑编号和绑定工单？'
 
 /** Ticks a kind of binding, or none. What was chosen by the other kind goes. */
 export function tick(binding: Binding, kind: Binding['kind']): void {
@@ -45,8 +54,9 @@ let asked = 0 // an answer that comes after a later question belongs to nobody
 /** Asks what the chosen orders need. */
 export async function loadNeeds(binding: Binding, outboundType: string): Promise<void> {
   const { kind, bindingNum, workflowIdS } = binding
-  if (kind === BY_NUMBER && !bindingNum) return toast('该输入捆绑编号！')
   const mine = ++asked
+  if (kind === BY_NUMBER && !bindingNum) return toast('该输入捆绑编号！')
+  if (kind === BY_ORDERS && !workflowIdS.length) return void (binding.needs = undefined)
   const orders = kind === BY_NUMBER ? { bindingNum } : { workflowIdS: [...workflowIdS] }
   try {
     const needs = await getWorkflowMeterCountInfoList(orders, { outboundType, bindingType: kind })
@@ -62,6 +72,16 @@ export async function loadNeeds(binding: Binding, outboundType: string): Promise
   }
 }
 
+export function enterNumber(binding: Binding, bindingNum: string, outboundType: string) {
+  binding.bindingNum = bindingNum.trim()
+  return loadNeeds(binding, outboundType)
+}
+
+export function chooseOrders(binding: Binding, workflowIdS: string[], outboundType: string) {
+  binding.workflowIdS = workflowIdS
+  return loadNeeds(binding, outboundType)
+}
+
 function notFound(binding: Binding): void {
   Object.assign(binding, { bindingNum: '', needs: undefined })
   toast('该捆绑编号不存在！')
@@ -74,19 +94,21 @@ export const countedFor = ({ needs }: Binding, meters: readonly Meter[]) =>
     finishOutboundNum: meters.filter((meter) => kindOf(meter) === kindOf(need)).length,
   }))
 
-/** The same as the scanner shows it. Kinds that nobody needs stand with a need of 0. */
-export function kindsFor(binding: Binding, meters: readonly Meter[]): KindCount[] {
-  const rows = countedFor(binding, meters)
-  const others = meters.filter((meter) => !rows.some((row) => kindOf(row) === kindOf(meter)))
-  return [
-    ...rows.map((row) => ({
-      kind: kindName(row),
-      count: row.finishOutboundNum,
-      needed: row.waitOutboundNum,
-    })),
-    ...countKinds(others).map((kind) => ({ ...kind, needed: 0 })),
-  ]
+/** Listed meters of kinds that the orders don't need. */
+export function surplusFor(binding: Binding, meters: readonly Meter[]): KindCount[] {
+  const needed = binding.needs?.tbWorkflowMeterInfoDTOS.map(kindOf) ?? []
+  const others = meters.filter((meter) => !needed.includes(kindOf(meter)))
+  return countKinds(others).map((kind) => ({ ...kind, needed: 0 }))
 }
+
+export const kindsFor = (binding: Binding, meters: readonly Meter[]): KindCount[] => [
+  ...countedFor(binding, meters).map((row) => ({
+    kind: kindName(row),
+    count: row.finishOutboundNum,
+    needed: row.waitOutboundNum,
+  })),
+  ...surplusFor(binding, meters),
+]
 
 /** Why a meter can't be added to those that go out for the orders; '' when it can. */
 export function misfitOf(binding: Binding, meters: readonly Meter[], meter: Meter): string {
@@ -95,6 +117,22 @@ export function misfitOf(binding: Binding, meters: readonly Meter[], meter: Mete
   const row = rows.find((each) => kindOf(each) === kindOf(meter))
   if (!row) return '水表类型不符'
   return row.finishOutboundNum >= row.waitOutboundNum ? '该类型水表已满，请核对后再出库！' : ''
+}
+
+/** Asked before a meter is added: a stock-out for orders should name them first. */
+export async function mayAdd(binding: Binding): Promise<boolean> {
+  if (binding.kind && !binding.needs) {
+    toast('请绑定工单或输入捆绑编号！')
+    return false
+  }
+  if (binding.kind || binding.declined) return true
+  if (await confirm({ content: WANTS_BINDING })) return false
+  return (binding.declined = true)
+}
+
+/** Asked before a save: other choices in the form untick the binding, and nobody may miss that. */
+export async function maySave({ kind, needs, declined }: Binding): Promise<boolean> {
+  return !!kind || !needs || declined || !(await confirm({ content: WANTS_BINDING }))
 }
 
 /** What keeps a bound stock-out from being saved; '' when nothing does. */

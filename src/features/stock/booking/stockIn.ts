@@ -13,6 +13,7 @@ import {
   wanted,
   type Booking,
 } from './booking'
+import { CONFIRMATION } from './sides'
 
 export interface StockIn extends Booking {
   contractId?: Option
@@ -126,10 +127,7 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
           })
           return '保存成功'
         },
-        after: () =>
-          navigation.open('/pages/InventoryManagement/warehouseManagement/inStorage', {
-            type: '1',
-          }),
+        after: () => navigation.open(CONFIRMATION, { type: '1' }),
       },
     ],
   }

@@ -1,0 +1,122 @@
+import { outBound, readFile, type StoredFile } from '@/api/warehouse'
+import { codes, type Form, type Option } from '@/engines/forms'
+import { savedPhoto, warehousePhotos, type Photo } from '@/engines/photos'
+import { toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import {
+  bindingMembers,
+  bindingProblem,
+  isCounted,
+  maySave,
+  unbound,
+  type Binding,
+} from './binding'
+import {
+  listChecks,
+  listFields,
+  meterChecks,
+  options,
+  restored,
+  usesOf,
+  wanted,
+  type Booking,
+} from './booking'
+import { CONFIRMATION } from './sides'
+
+export interface StockOut extends Booking {
+  outboundType?: Option
+  handleKeeper?: Option
+  warehouseKeeper?: Option
+  useUnit?: Option
+  fileList: Photo[]
+  binding: Binding
+}
+
+const lists = {
+  outboundType: ['出库类型', 'hv_outtype'],
+  handleKeeper: ['出库库经手人', 'hv_outHandleKeeper'],
+  warehouseKeeper: ['仓库保管员', 'storekeeper'],
+  useUnit: ['接收单位', 'hv_receivingUnit'],
+} as const
+
+/** The contracts under which the meters came, each once, in the order in which the meters were added. */
+export const contractsOf = ({ meters }: StockOut): string[] => [
+  ...new Set(meters.flatMap(({ contractNo }) => contractNo || []).reverse()),
+]
+
+export const isForOrders = ({ outboundType }: StockOut) => isCounted(outboundType?.value ?? '')
+
+async function storedPhoto(file: StoredFile): Promise<Photo> {
+  const photo = await savedPhoto(await readFile(file.ossId), '')
+  return { ...photo, name: file.ossId, state: 'sent', answer: file }
+}
+
+/** Meters on their way out of the warehouse. */
+export async function stockOut(): Promise<Form<StockOut>> {
+  const uses = await options('hv_wateruses')
+  return {
+    id: 'stock out',
+    values: {
+      outboundType: undefined,
+      handleKeeper: undefined,
+      warehouseKeeper: undefined,
+      useUnit: undefined,
+      meterUsage: undefined,
+      remark: '',
+      fileList: [],
+      binding: unbound(),
+      meters: [],
+      unanswered: [],
+    },
+    async staged() {
+      const found = await outBound.staged()
+      const question = '存在出库缓存数据，是否恢复？'
+      const staging = found && (await wanted(found, outBound, question))
+      if (!staging) return undefined
+      const fileList = await Promise.all((staging.fileList ?? []).map(storedPhoto))
+      return { ...restored(staging, lists, uses), fileList }
+    },
+    fields: [
+      { kind: 'line', label: '合同编号', text: (answers) => contractsOf(answers).join('\n') },
+      ...listFields(lists).map((field) => ({
+        ...field,
+        changed: ({ binding }: StockOut) => void (binding.kind = ''),
+      })),
+      { kind: 'line', label: '出库数量', text: ({ meters }) => String(meters.length) },
+      { kind: 'choices', name: 'meterUsage', label: '水表用途', options: () => uses },
+      { kind: 'longText', name: 'remark', label: '备注', maxLength: 200 },
+      { kind: 'photos', name: 'fileList', label: '附件', place: warehousePhotos(), max: 10 },
+    ],
+    actions: [
+      {
+        text: '保存',
+        before: [
+          (answers) => !isForOrders(answers) || maySave(answers.binding),
+          (answers) => {
+            const { binding, meters } = answers
+            const problem = isForOrders(answers) ? bindingProblem(binding, meters) : ''
+            if (problem) toast(problem)
+            return !problem
+          },
+          ...listChecks(lists),
+          ...meterChecks,
+        ],
+        async run(answers) {
+          const { outboundType, handleKeeper, warehouseKeeper, useUnit, meters } = answers
+          await outBound.stage({
+            meterInfoList: meters,
+            contractNos: contractsOf(answers).join(','),
+            ...codes({ handleKeeper, outboundType, useUnit, warehouseKeeper }),
+            quantity: String(meters.length),
+            remark: answers.remark,
+            meterUsage: usesOf(answers, uses),
+            fileList: answers.fileList.map(({ answer }) => answer),
+            ...(isForOrders(answers) && bindingMembers(answers.binding)),
+          })
+          return '保存成功'
+        },
+        after: () => navigation.open(CONFIRMATION, { type: '0' }),
+      },
+    ],
+  }
+}
