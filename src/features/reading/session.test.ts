@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
 import type { Answer } from '@/engines/outbox'
-import { createTable, selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { createTable, insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import {
   change,
   customers,
@@ -174,6 +174,28 @@ describe('nothing is lost between the phone and the server', () => {
     await session.cancleCopyMeter()
     expect(confirm).toHaveBeenCalledWith(expect.stringContaining('没有收到服务器的答复'))
     expect(await stored('A1')).toMatchObject({ finished: 0 })
+  })
+
+  test('the task of a new period takes the place of the reading that it waited for', async () => {
+    const next = { ...customers.find(({ clientId }) => clientId === 'A1'), preTo: '105' }
+    await insertSql('tb_task_next', `${Object.keys(next).join()},scantime`, [
+      { ...next, scantime: '202604' },
+    ])
+    const session = await underWay()
+    await session.settled()
+    expect(session.state).toMatchObject({ thisTO: '', item: { preTo: '105', finished: 0 } })
+  })
+
+  test('a meter is saved in its own task when its customer has another one, too', async () => {
+    await change('A1', 'copyId = 1')
+    const [first] = customers.filter(({ clientId }) => clientId === 'A1')
+    await insertSql('tb_task', `${Object.keys(first).join()},copyId`, [{ ...first, copyId: 2 }])
+    const session = await open(usual, phone(), { copyId: '2' })
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    expect(await selectSql('select copyId from tb_task where finished = 1')).toEqual([
+      { copyId: 2 },
+    ])
   })
 
   test('a photo that joins the row while it is sent goes out at once, too', async () => {

@@ -366,8 +366,9 @@ export class ReadingSession implements OpenPage {
   private async showSent(saved: TaskRow): Promise<boolean> {
     const row = await readRow(this.table, saved)
     if (row) await this.book.note(row)
-    if (!row || row.rowid !== this.state.item?.rowid) return false
-    if (isSent(row)) this.show(row, this.profile.memo.opened)
+    if (!row || saved.rowid !== this.state.item?.rowid) return false
+    // The task of a new period may have waited for this reading.
+    if (isSent(row) || row.scantime !== saved.scantime) this.show(row, this.profile.memo.opened)
     return true
   }
 

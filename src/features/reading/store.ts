@@ -6,9 +6,10 @@ import type { ColumnValues, SavedEvidence } from './rules/saved'
 import type { Stop } from './rules/walk'
 
 // A book has no index. Once a row is known it is reached by its rowid, which doesn't grow slower with the
-// book; the customer number beside it guards against a download that has replaced the rows meanwhile.
-const thisRow = 'rowid = ? and clientId = ?'
-const key = ({ rowid, clientId }: Pick<TaskRow, 'rowid' | 'clientId'>) => [rowid, clientId]
+// book; customer and task beside it guard against a download that has replaced the rows meanwhile.
+type RowKey = Pick<TaskRow, 'rowid' | 'clientId' | 'copyId'>
+const thisRow = 'rowid = ? and clientId = ? and copyId is ?'
+const key = ({ rowid, clientId, copyId }: RowKey) => [rowid, clientId, copyId]
 
 const notSent = 'not (finished is 1 and isupload is 1)'
 
@@ -26,15 +27,16 @@ export async function findRow(
 /** The row as it is now, or the one that a download has brought for the customer instead. */
 export async function readRow(
   table: ReadingTable,
-  { rowid, clientId }: Pick<TaskRow, 'rowid' | 'clientId'>,
+  { rowid, clientId, copyId }: RowKey,
 ): Promise<TaskRow | undefined> {
-  const sql = `select rowid, * from ${table} where clientId = ? order by rowid = ? desc limit 1`
-  return (await selectSql<TaskRow>(sql, 'smartphone', [clientId, rowid]))[0]
+  const sql = `select rowid, * from ${table} where clientId = ?
+    order by copyId is ? desc, rowid = ? desc limit 1`
+  return (await selectSql<TaskRow>(sql, 'smartphone', [clientId, copyId, rowid]))[0]
 }
 
 /** The book's customers in the order of the download. */
 export function readStops(table: ReadingTable, sheetNo: string): Promise<Stop[]> {
-  const sql = `select rowid, clientId, copyNo, finished, isupload, preCopyDate from ${table}
+  const sql = `select rowid, clientId, copyId, copyNo, finished, isupload, preCopyDate from ${table}
     where sheetNo = ? order by rowid`
   return selectSql<Stop>(sql, 'smartphone', [sheetNo])
 }
