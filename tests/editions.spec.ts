@@ -55,6 +55,43 @@ const screens: Record<string, Screen> = {
       用水状态 用水类别 水费单价 表身号 手机号码`,
     menu: '查看照片 用水状态 电话修改 手工归零 用户查询 数据刷新 取消抄表',
   },
+  'dcopy/copyMeterDetailTalquin': {
+    fields: `户号 序号 户名 地址 手机号码 上期水量
+      欠费金额 欠费期数 表身号 水表位置 用水状态 口径`,
+    menu: '查看地图 查看照片 用水状态 电话修改 联系电话修改 水表位置修改 取消抄表',
+  },
+  'dcopy/copyMeterDetailKorvel': {
+    edition: 'korvel',
+    fields: `户号 序号 户名 地址 手机号码 上期水量
+      欠费金额 帐户余额 表身号 预估水费 水表位置 用水状态`,
+    menu: `查看地图 查看照片 水表位置 用水状态 短信号码修改 联系电话修改 表身号修改 填写地址
+      用户查询 取消抄表`,
+  },
+  'dcopy/copyMeterDetailFerrant': {
+    fields: `户号 序号 户名 地址 手机号码 上期水量
+      欠费金额 帐户余额 表身号 用水状态 口径`,
+    menu: '查看地图 查看照片 用水状态 手工归零 用户查询 取消抄表',
+  },
+  'dcopy/copyMeterDetailBrodmere': {
+    fields: `户号 序号 户名 地址 上期抄表日 口径 上期水量 欠费金额 欠费期数 手机号码 表身号
+      用户状态 用水状态`,
+    menu: '查看地图 查看照片 用水状态 电话修改 本期备注修改 联系电话修改 用户查询 取消抄表',
+  },
+  'dcopy/copyMeterDetailMyrthal': {
+    fields: `户号 序号 户名 地址 欠费金额 帐户余额 上期水量
+      水表位置 平均水量 手机号码 用水状态 表身号 口径`,
+    menu: '查看地图 查看照片 用水状态 电话修改 用户查询 表身号 数据刷新 取消抄表',
+  },
+  'dcopy/copyMeterDetailQuarnis': {
+    fields: `户号 序号 户名 地址 平均水量 水表位置 上期水量
+      欠费金额 帐户余额 用水状态 用水类别 水费单价 表身号 手机号码`,
+    menu: '查看地图 查看照片 用水状态 电话修改 手工归零 用户查询 数据刷新 取消抄表',
+  },
+  'dcopy/copyMeterDetailGandrevik': {
+    fields: `户号 序号 户名 地址 平均水量 水表位置 上期水量
+      欠费金额 帐户余额 手机号码 用水状态 表身号 口径`,
+    menu: '查看地图 查看照片 用水状态 电话修改 用户查询 数据刷新 取消抄表',
+  },
   // Here every save brings up the next customer, who isn't read yet.
   copyMeterDetailVantrel: {
     fields: '户号 户名 地址 表身号 用水状态 上期水量 欠费金额 欠费期数 口径',

@@ -16,6 +16,8 @@ const changeable: Record<string, keyof Customer | undefined> = {
   短信号码: 'linkPhone',
   用水状态: 'waterState',
   gpspoint: 'basicgpspoint',
+  表身号: 'meterNo',
+  水表性质: undefined,
   表位: undefined,
   井位: undefined,
   强制基价: undefined,
@@ -42,8 +44,9 @@ router.post(
         ...identity,
         clientId: 'filled',
         fieldName: 'filled',
-        oldValue: 'text',
+        oldValue: 'text?',
         newValue: 'text',
+        basicgpspoint: 'text?',
       },
     },
   ),
@@ -60,13 +63,44 @@ router.post(
     {
       encoding: 'json',
       fields: {
-        appID: 'uuid',
+        // Some screens spell it so and ask for a page, others neither.
+        appID: 'uuid?',
+        appId: 'uuid?',
         ltdNo: 'text',
         userNo: 'filled',
         isSplit: 'number?',
-        page: 'number',
-        pageNum: 'number',
+        page: 'number?',
+        pageNum: 'number?',
         clientId: 'filled',
+      },
+    },
+  ),
+)
+router.post(
+  '/AppManage/updateMeterno',
+  mis(
+    (call) => {
+      const { cardNo, meterNo, oldMeterNo, caliber } = call.body
+      const { userno } = reader(call, cardNo)
+      const customer = utility(call.world)
+        .customersOf(userno)
+        .find((one) => String(one.meterNo) === oldMeterNo)
+      if (!customer) throw new Refusal(`表身号 ${oldMeterNo} 不存在`)
+      if (!entryOf('caliber', caliber)) throw new Refusal(`水表口径 ${caliber} 不存在`)
+      Object.assign(customer, { meterNo, cliber: caliber })
+    },
+    {
+      encoding: 'json',
+      fields: {
+        cardNo: 'filled',
+        ltdno: 'text',
+        meterNo: 'filled',
+        oldMeterNo: 'filled',
+        caliber: 'filled',
+        factory: 'text',
+        metertype: 'text',
+        model: 'text',
+        sealno: 'text',
       },
     },
   ),
@@ -115,5 +149,6 @@ function card(customer: Customer) {
     userState: String(customer.userState).split(':')[0],
     changWaterDate: customer.ztrq,
     dxhm: customer.linkPhone,
+    isupload: customer.finished,
   }
 }

@@ -10,5 +10,11 @@ export default {
       oldValue: null,
       newValue: '13800000000',
     }),
+  getAccount: () => api.getAccount(clientId),
+  async updateMeterNumber() {
+    const [{ meterNo }] = (await api.getClientInfos(clientId)).data!
+    const codes = { caliber: '20', factory: '', metertype: '', model: '' }
+    return api.updateMeterNumber({ meterNo: '20260301', oldMeterNo: meterNo, ...codes })
+  },
   getMeterSurvey: () => api.getMeterSurvey(clientId),
 } satisfies Wires<typeof api>

@@ -2,7 +2,7 @@ import { Router } from 'express'
 import { mis } from '../strict'
 import { usageOf, utility, type Customer } from '../utility'
 import { feeOf, feeParameters } from '../utility/fees'
-import { customerOf, reader } from './identity'
+import { customerOf, identity, reader } from './identity'
 
 /** What a reading costs, and the prices by which the phone reckons it. */
 const router = Router()
@@ -27,6 +27,55 @@ router.post(
         ltdNo: 'text',
         userNo: 'filled',
         option: 'number?',
+      },
+    },
+  ),
+)
+
+router.post(
+  '/createwater/queryfee',
+  mis(
+    (call) => {
+      const { clientId, thisTo, userNo } = call.body
+      reader(call, userNo)
+      const customer = customerOf(call, clientId)
+      return [{ 当期费用总金额: feeOf(customer, usageOf(customer, Number(thisTo))) }]
+    },
+    {
+      encoding: 'json',
+      fields: {
+        clientId: 'filled',
+        copyId: 'filled',
+        thisTo: 'number',
+        ltdNo: 'text',
+        userNo: 'filled',
+      },
+    },
+  ),
+)
+
+router.post(
+  '/copy/getFeeList',
+  mis(
+    (call) => {
+      const { clientId, endDate, userNo } = call.body
+      reader(call, userNo)
+      const customer = customerOf(call, clientId)
+      // Nobody is billed before his meter was read.
+      if (customer.finished !== 1) return []
+      const usage = usageOf(customer, Number(customer.thisTO))
+      const { clientName } = customer
+      const money = feeOf(customer, usage)
+      return [{ clientId, clientName, feeDate: endDate, netReceiptsWater: usage, money }]
+    },
+    {
+      encoding: 'json',
+      fields: {
+        ...identity,
+        clientId: 'filled',
+        startDate: 'number',
+        endDate: 'number',
+        feeStatus: 'number',
       },
     },
   ),

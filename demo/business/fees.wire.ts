@@ -3,5 +3,7 @@ import { clientId, type Wires } from '../wire'
 
 export default {
   queryfee: () => api.queryfee({ clientId, copyId: '1', thisTo: '5000', option: '0' }),
+  estimateFee: () => api.estimateFee({ clientId, copyId: '1', thisTo: '5000' }),
+  getFeeList: () => api.getFeeList(clientId, '20260301', '20260331'),
   getCbjSysParams: api.getCbjSysParams,
 } satisfies Wires<typeof api>

@@ -8,6 +8,8 @@ export interface FieldChange {
   /** The office does without it for some fields. */
   oldValue?: StoredValue
   newValue: StoredValue
+  /** Sent empty, it takes the known place of a meter away. */
+  basicgpspoint?: ''
 }
 
 /** What the server knows of a customer now. `userState` is the bare code. */
@@ -30,8 +32,9 @@ export interface ClientInfo {
 
 /** `sender` stands in where the signed-in user isn't the one to name. */
 export const updClientInfo = (change: FieldChange, sender: { ltdNo?: StoredValue } = {}) => {
-  const { clientId, fieldName, oldValue, newValue } = change
-  const body = { ...identity(), ...sender, clientId, fieldName, oldValue, newValue }
+  const { clientId, fieldName, oldValue, newValue, basicgpspoint } = change
+  const named = { clientId, fieldName, oldValue, newValue, basicgpspoint }
+  const body = { ...identity(), ...sender, ...named }
   return postMis('userInfo/updClientInfo', body)
 }
 
@@ -39,6 +42,30 @@ export const getClientInfos = (clientId: StoredValue, options: { isSplit?: 1 } =
   const { appId: appID, ltdNo, userNo } = identity() // this request spells it so
   const body = { appID, ltdNo, userNo, ...options, page: 1, pageNum: 1, clientId }
   return postMis<ClientInfo[]>('userInfo/getClientInfos', body)
+}
+
+/** What the customer has on his account, and what he owes. */
+export const getAccount = (clientId: StoredValue) =>
+  postMis<Pick<ClientInfo, 'balance' | 'arrearsMoney'>[]>('userInfo/getClientInfos', {
+    ...identity(),
+    clientId,
+    isSplit: 1,
+  })
+
+/** The meter that now hangs where another one did, by the codes of the dictionary. */
+export interface NewMeter {
+  meterNo: string
+  oldMeterNo: StoredValue
+  caliber: string
+  factory: string
+  metertype: string
+  model: string
+}
+
+export const updateMeterNumber = (meter: NewMeter) => {
+  const { ltdNo, userNo } = identity()
+  // The office names the reader so here; the customer follows from the old number.
+  return postMis('AppManage/updateMeterno', { cardNo: userNo, ltdno: ltdNo, ...meter, sealno: '' })
 }
 
 /** The surveys of a customer's meter, as the JSON text of a list. */

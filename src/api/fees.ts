@@ -22,6 +22,32 @@ export const queryfee = (reading: {
   })
 }
 
+/** What a reading that the server hasn't got yet would cost. */
+export const estimateFee = (reading: Record<'clientId' | 'copyId' | 'thisTo', StoredValue>) => {
+  const { ltdNo, userNo } = identity()
+  const body = { ...reading, ltdNo, userNo }
+  return postMis<{ 当期费用总金额?: StoredValue }[]>('createwater/queryfee', body)
+}
+
+/** A bill that a customer got. */
+export interface Bill {
+  clientId?: StoredValue
+  clientName?: StoredValue
+  feeDate?: StoredValue
+  netReceiptsWater?: StoredValue
+  money?: StoredValue
+}
+
+/** The customer's bills of these days (20260301), paid or not. */
+export const getFeeList = (clientId: StoredValue, startDate: string, endDate: string) =>
+  postMis<Bill[]>('copy/getFeeList', {
+    ...identity(),
+    clientId,
+    startDate,
+    endDate,
+    feeStatus: 2,
+  })
+
 /** A fee parameter; `xm` is the caption of the group that it belongs to. */
 export type FeeParameter = Record<'rwid' | 'pam' | 'pan' | 'pav' | 'xm', string>
 

@@ -1,6 +1,6 @@
 import type { WaterFee } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
-import { text } from '@/common/stored'
+import { number, text } from '@/common/stored'
 import { showTime } from '@/common/util'
 import type { SqlValue } from '@/platform/database'
 import { storedText } from '@/platform/storage'
@@ -16,6 +16,9 @@ function noticeMonth(now: Date): string {
   return `${month.getFullYear()}年${month.getMonth() + 1}月`
 }
 
+const fen = (yuan: unknown) => Math.round(number(yuan) * 100)
+const inYuan = (amount: number) => (amount / 100).toFixed(2)
+
 /** Everything that a notice can tell, as texts. */
 export function noticeValues(row: NoticeRow, fee: WaterFee = {}, now = new Date()) {
   return {
@@ -29,6 +32,9 @@ export function noticeValues(row: NoticeRow, fee: WaterFee = {}, now = new Date(
     byyl: text(row.byyl),
     waterPrice: text(row.waterPrice),
     thiswaterfee: text(row.thiswaterfee),
+    arrearsMoney: text(row.arrearsMoney),
+    /** The debt and the estimate for this reading. */
+    owed: inYuan(fen(row.arrearsMoney) + fen(row.sfje)),
     preCopyDate: text(row.preCopyDate),
     thisCopyDate: text(row.thisCopyDate),
 

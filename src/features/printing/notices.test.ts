@@ -4,7 +4,7 @@ import { initPrinter, lowercaseWritePIC } from './commands'
 import { gbk } from './gbk'
 import { composeNotice, type Notice } from './notice'
 import { noticeValues, type NoticeRow } from './noticeValues'
-import { feeNotice, offlineFeeNotice, paymentNotice, previewedNotice } from './notices'
+import { feeNotice, offlineFeeNotice, paymentNotice, previewedNotice, receipt } from './notices'
 
 const row: NoticeRow = {
   clientId: '0102003187',
@@ -137,4 +137,11 @@ test('text becomes GBK', () => {
   expect(gbk('𠮷😀é한')).toEqual([0x3f, 0x3f, 0xa8, 0xa6, 0x3f])
   expect(gbk('\u3000')).toEqual([0xa1, 0xa1])
   expect([...initPrinter()]).toEqual([0x1b, 0x40])
+})
+
+test('the receipt adds what is owed to what this reading will cost', () => {
+  const owing = { ...row, arrearsMoney: '86.40', sfje: '62.10' }
+  expect(printed(receipt, march, owing)).toContain(
+    '历史欠费:86.40 元\r\n合计金额:148.50 元\r\n抄表员:王芳',
+  )
 })

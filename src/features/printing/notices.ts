@@ -79,3 +79,21 @@ export const paymentNotice: Notice = [
     '\r\n\r\n\n\n\n',
   ),
 ]
+
+/** What Myrthal's customers get at the door, with all that they owe. */
+export const receipt: Notice = [
+  normal(['      Myrthal市水务有限责任公司', '']),
+  normal([
+    ['用户编号：', 'clientId'],
+    ...reading,
+    // The phone knows neither: the office fills them in by hand.
+    '代收垃圾处理费: 元',
+    '应收户数:',
+    ['历史欠费:', 'arrearsMoney', ' 元'],
+    ['合计金额:', 'owed', ' 元'],
+    ['抄表员:', 'username'],
+    ['抄表时间:', 'thisCopyDate'],
+    '',
+    '',
+  ]),
+]

@@ -22,6 +22,7 @@ export type IconName =
   | 'receipt'
   | 'refresh'
   | 'scan'
+  | 'search'
 
 /** What every screen can do, or what only one does: its page hands that over under the same name. */
 export type ActionName = MenuAction | (string & {})

@@ -13,23 +13,39 @@ import { setUsertype } from '../customer'
 import { phone } from '../phone.fake'
 import { noCodes, type ReadingColumn, type TaskRow } from '../row'
 import { ReadingSession } from '../session'
+import { brodmere } from './brodmere'
 import { danvick } from './danvick'
 import { dudeduvedu } from './dudeduvedu'
+import { ferrant } from './ferrant'
+import { gandrevik } from './gandrevik'
+import { korvel } from './korvel'
 import { lantero } from './lantero'
 import { mostrel } from './mostrel'
+import { myrthal } from './myrthal'
 import { nembra } from './nembra'
 import { orsella } from './orsella'
+import { quarnis } from './quarnis'
+import { sorveth } from './sorveth'
+import { talquin } from './talquin'
 import { ulvasso } from './ulvasso'
 import { vantrel } from './vantrel'
 import { wendrack } from './wendrack'
 
 const profiles = {
+  brodmere,
   danvick,
   dudeduvedu,
+  ferrant,
+  gandrevik,
+  korvel,
   lantero,
   mostrel,
+  myrthal,
   nembra,
   orsella,
+  quarnis,
+  sorveth,
+  talquin,
   ulvasso,
   vantrel,
   wendrack,
@@ -44,6 +60,8 @@ type Customer = Columns & {
   supplement?: string
   /** A neighbour's reading of that day still waits for the server. */
   unsentOf?: string
+  /** The reader wants to be asked about odd usages. */
+  asksOdd?: boolean
 }
 const usualCustomer = {
   clientId: 'A1',
@@ -112,6 +130,45 @@ const thirdUsage: Case[] = [
   ['400', { lastWaterNum: 12 }, saved({ byyl: 300, sfje: '750.00' })],
 ]
 
+/** These compare with the first usage. */
+const firstUsage: Case[] = [
+  ['118', { lastWaterNum: '12,15,20' }, saved({ byyl: 18, sfje: '45.00' })],
+  ['119', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
+  ['114', { lastWaterNum: 30 }, asked(below, 'below')],
+  ['400', { lastWaterNum: 'undefined' }, saved({ byyl: 300, sfje: '750.00' })],
+]
+
+const maximumAndAverage: Case[] = [
+  ...commonCases,
+  ['1000', { maxRead: '999' }, aboveMaximum],
+  ['999', { maxRead: '999' }, saved({ byyl: 899, sfje: '2247.50' })],
+  ['131', { avgwaterNum: 20 }, asked(above)],
+  ['130', { avgwaterNum: 20 }, saved({ byyl: 30, sfje: '75.00' })],
+  ['125', { avgwaterNum: 60 }, asked(below)],
+  ['119', { avgwaterNum: 60, lastWaterNum: 1 }, saved({ byyl: 19, sfje: '47.50' })],
+]
+
+const onlyNotLower: Case[] = [
+  ['', {}, refused('请输入本期行至！')],
+  ['99', {}, lower],
+  [
+    '5000',
+    { maxRead: '999', isphoto: 1, lastWaterNum: 1, avgwaterNum: 1 },
+    saved({ byyl: 4900, sfje: '12250.00', ycbz: 0, waterSupplement: 0 }),
+  ],
+  ['120', { supplement: '5' }, saved({ byyl: 25, sfje: '62.50', ycbz: 0, waterSupplement: 5 })],
+  [
+    '30',
+    { userState: '05:归零', oldTo: '120', newTO: '0', supplement: '5' },
+    saved({ byyl: 50, sfje: '125.00', ycbz: 0, waterSupplement: 5 }),
+  ],
+]
+
+const odd = (word: string) => asked(`实用水量${word}于上期水量的30%，建议拍照，是否继续抄表？`)
+const byHousehold = asked('一户一表用户超过40方水量判定异常水量，是否继续抄表？')
+const byThird = asked('用户超过上期水量的30%判定异常水量，是否继续抄表？')
+const from30 = (words: string) => asked(`本期水量大于30吨！${words}，是否继续抄表？`)
+
 /** What happens on each screen when a reader types this reading for this customer and saves. */
 const screens: Record<Name, Case[]> = {
   lantero: [
@@ -129,38 +186,51 @@ const screens: Record<Name, Case[]> = {
     ['110', { unsentOf: '2026-03-01' }, saved({ byyl: 10, sfje: '25.00' })],
   ],
   ulvasso: [...ulvassoCases, ...thirdUsage],
-  mostrel: [
-    ...ulvassoCases,
-    ['118', { lastWaterNum: '12,15,20' }, saved({ byyl: 18, sfje: '45.00' })],
-    ['119', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
-    ['114', { lastWaterNum: 30 }, asked(below, 'below')],
-    ['400', { lastWaterNum: 'undefined' }, saved({ byyl: 300, sfje: '750.00' })],
-  ],
+  mostrel: [...ulvassoCases, ...firstUsage],
+  quarnis: [...ulvassoCases, ...firstUsage],
+  gandrevik: [...ulvassoCases, ...firstUsage],
+  myrthal: [...ulvassoCases, ...thirdUsage],
   danvick: [...ulvassoCases, ...thirdUsage],
   orsella: [...ulvassoCases, ...thirdUsage],
-  wendrack: [
-    ...commonCases,
-    ['1000', { maxRead: '999' }, aboveMaximum],
-    ['999', { maxRead: '999' }, saved({ byyl: 899, sfje: '2247.50' })],
-    ['131', { avgwaterNum: 20 }, asked(above)],
-    ['130', { avgwaterNum: 20 }, saved({ byyl: 30, sfje: '75.00' })],
-    ['125', { avgwaterNum: 60 }, asked(below)],
-    ['119', { avgwaterNum: 60, lastWaterNum: 1 }, saved({ byyl: 19, sfje: '47.50' })],
+  wendrack: maximumAndAverage,
+  talquin: maximumAndAverage,
+  nembra: onlyNotLower,
+  sorveth: onlyNotLower,
+  ferrant: [
+    ...onlyNotLower.slice(0, 2),
+    ['110', { isphoto: 1 }, photoOfSample],
+    ['113', { lastWaterNum: 10 }, saved({ byyl: 13, sfje: '32.50', ycbz: 0, waterSupplement: 0 })],
+    ['114', { lastWaterNum: 10 }, byThird],
+    ['109', { lastWaterNum: 6 }, byThird],
+    ['110', { lastWaterNum: 6 }, asked(above)],
+    ['141', { waterType: '2:一户一表', lastWaterNum: 30 }, byHousehold],
+    [
+      '140',
+      { waterType: '2:一户一表', lastWaterNum: 30 },
+      saved({ byyl: 40, sfje: '100.00', ycbz: 0, waterSupplement: 0 }),
+    ],
   ],
-  nembra: [
+  brodmere: [
+    ...commonCases,
+    ['129', { avgwaterNum: 1 }, saved({ byyl: 29, sfje: '72.50' })],
+    ['130', { avgwaterNum: 25 }, from30('超过平均水量的120%')],
+    ['130', { avgwaterNum: 60 }, from30('低于平均水量的50%')],
+    ['130', { avgwaterNum: 'undefined' }, saved({ byyl: 30, sfje: '75.00' })],
+  ],
+  korvel: [
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, lower],
-    [
-      '5000',
-      { maxRead: '999', isphoto: 1, lastWaterNum: 1, avgwaterNum: 1 },
-      saved({ byyl: 4900, sfje: '12250.00', ycbz: 0, waterSupplement: 0 }),
-    ],
-    ['120', { supplement: '5' }, saved({ byyl: 25, sfje: '62.50', ycbz: 0, waterSupplement: 5 })],
-    [
-      '30',
-      { userState: '05:归零', oldTo: '120', newTO: '0', supplement: '5' },
-      saved({ byyl: 50, sfje: '125.00', ycbz: 0, waterSupplement: 5 }),
-    ],
+    ['80', { waterState: '15:倒流', isphoto: 1 }, saved({ byyl: 20, sfje: '' })],
+    // Built in backwards, it runs through 0 to its maximum.
+    ['80', { waterState: '14:倒装', maxRead: '999' }, saved({ byyl: 20, sfje: '' })],
+    ['990', { waterState: '14:倒装', preTo: '5', maxRead: '999' }, saved({ byyl: 14, sfje: '' })],
+    ['110', { isphoto: 1 }, photoOfSample],
+    ['110', { lastWaterNum: '9,9,0' }, asked('上期水量等于0吨，本期大于等于10！是否继续抄表？')],
+    ['200', { lastWaterNum: '9,9,10' }, saved({ byyl: 100, sfje: '' })],
+    ['125', { lastWaterNum: '9,9,19', asksOdd: true }, odd('大')],
+    ['125', { lastWaterNum: '9,9,20', asksOdd: true }, saved({ byyl: 25, sfje: '' })],
+    ['120', { lastWaterNum: '9,9,70', asksOdd: true }, odd('小')],
+    ['119', { lastWaterNum: '9,9,70', asksOdd: true }, saved({ byyl: 19, sfje: '' })],
   ],
   dudeduvedu: [
     ['110', { cycleFlag: '1', cycleFinish: '1' }, refused(periodicCheck)],
@@ -205,7 +275,7 @@ const row = async () => (await selectSql<TaskRow>('select rowid, * from tb_task'
 
 /** Lets a reader who declines every question save the reading, and tells what he met. */
 async function save(screen: Name, typed: string, special: Customer) {
-  const { photographed, supplement, unsentOf, ...own } = special
+  const { photographed, supplement, unsentOf, asksOdd, ...own } = special
   const customer = { ...usualCustomer, ...own }
   await insertSql('tb_task', Object.keys(customer).join(','), [customer])
   const before = await row()
@@ -213,7 +283,7 @@ async function save(screen: Name, typed: string, special: Customer) {
     const neighbour = { clientId: 'B1', finished: 1, isupload: 0, thisCopyDate: unsentOf }
     await insertSql('tb_task', Object.keys(neighbour).join(','), [neighbour])
   }
-  const { services, said } = phone()
+  const { services, said } = phone({ copymeterabnormal: asksOdd })
   let met: Happens | undefined
   services.screen.ask.mockImplementation(async (question) => {
     const { text, sound } = question
@@ -246,6 +316,8 @@ describe.each(Object.entries(screens) as [Name, Case[]][])('%s', (screen, cases)
 const everybody = '321 < 4 > 567'
 const alsoBackToRead = { 未抄: '321 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody }
 
+const tabByTab = { 未抄: '3 < 4 > 5', 已抄未上传: '2 < 4 > 6', 全部: '1 < 4 > 7' }
+
 /** Whom the arrows bring up from the fourth of seven customers, by the tab of the list that opened the screen. */
 const walks: Record<Name, Record<string, string>> = {
   lantero: { 未抄: '3 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody },
@@ -254,6 +326,14 @@ const walks: Record<Name, Record<string, string>> = {
   danvick: alsoBackToRead,
   orsella: alsoBackToRead,
   wendrack: { 未抄: everybody, 已抄: everybody },
+  talquin: { 未抄: everybody, 已抄: everybody },
+  korvel: { 未抄: everybody, 已抄: everybody },
+  brodmere: alsoBackToRead,
+  myrthal: alsoBackToRead,
+  quarnis: alsoBackToRead,
+  gandrevik: alsoBackToRead,
+  ferrant: tabByTab,
+  sorveth: tabByTab,
   nembra: {
     未抄: '321 < 4 > 5',
     已抄未上传: '2 < 4 > 6',

@@ -9,6 +9,7 @@ import {
   IconReceiptYuan,
   IconRefresh,
   IconScan,
+  IconSearch,
 } from '@tabler/icons-vue'
 import type { IconName } from '../menu'
 
@@ -24,6 +25,7 @@ export const icons = {
   receipt: IconReceiptYuan,
   refresh: IconRefresh,
   scan: IconScan,
+  search: IconSearch,
 } satisfies Record<IconName, unknown>
 
 /** What a tap on the icon beside a field does to it. */
@@ -32,4 +34,5 @@ export const verbs: Partial<Record<IconName, string>> = {
   place: '标注',
   placeKnown: '查看',
   refresh: '刷新',
+  search: '查询',
 }

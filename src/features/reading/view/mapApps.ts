@@ -1,6 +1,7 @@
 import { chooseFrom } from '@/common/chooseFrom'
 import { text } from '@/common/stored'
-import { bd09ToGcj02 } from '@/platform/datum'
+import { forEdition } from '@/config/forEdition'
+import { bd09ToGcj02, wgs84ToGcj02 } from '@/platform/datum'
 import { alert } from '@/platform/dialogs'
 import { isAndroid, openApp } from '@/platform/phone'
 import type { TaskRow } from '../row'
@@ -38,15 +39,28 @@ export async function openInMapApp(place: Place): Promise<void> {
     await alert({ title: '提示', content: '本机未安装指定的地图应用' })
 }
 
-/** A row's point, "longitude,latitude" in BD-09, as a place of the customer; nothing when there is none. */
-export function placeOf(point: string, row: TaskRow): Place | undefined {
+/** A point "longitude,latitude" as a place of the customer; nothing when there is none. */
+export function placeOf(
+  point: string,
+  row: TaskRow,
+  toGcj02: typeof bd09ToGcj02 = bd09ToGcj02,
+): Place | undefined {
   const [longitude, latitude] = point.split(',').map(Number)
   if (!longitude || !latitude) return undefined
-  return { ...bd09ToGcj02({ longitude, latitude }), address: text(row.address) }
+  return { ...toGcj02({ longitude, latitude }), address: text(row.address) }
 }
+
+/** Readings are placed in BD-09 everywhere, meters in the datum of the utility. */
+const { meterToGcj02 } = forEdition(
+  { meterToGcj02: bd09ToGcj02 },
+  { ferrant: { meterToGcj02: wgs84ToGcj02 } },
+)
+
+export const meterPlaceOf = (row: TaskRow): Place | undefined =>
+  placeOf(text(row.basicgpspoint), row, meterToGcj02)
 
 /** Shows where the customer's meter is. */
 export async function openMeterPlace(row: TaskRow): Promise<void> {
-  const place = placeOf(text(row.basicgpspoint), row)
+  const place = meterPlaceOf(row)
   if (place) await openInMapApp(place)
 }

@@ -1,7 +1,7 @@
 import { text } from '@/common/stored'
 import { showOnMap } from '@/platform/location'
 import type { ReadingSession } from '../../session'
-import { openInMapApp, placeOf } from '../mapApps'
+import { meterPlaceOf, openInMapApp, placeOf } from '../mapApps'
 import type { Actions } from '../useMenu'
 
 /** Opens a page about the customer on screen. */
@@ -22,9 +22,9 @@ async function openLocation(session: ReadingSession) {
   await session.refrehDate()
   const { state, profile, services } = session
   const { item } = state
-  const own = profile.save.placePoint ? text(item?.basicgpspoint) : ''
+  const own = item && profile.save.placePoint ? meterPlaceOf(item) : undefined
   // Several points are joined by "-": the first counts.
-  const place = item && placeOf((own || text(item.gpspoint)).split('-')[0], item)
+  const place = own ?? (item && placeOf(text(item.gpspoint).split('-')[0], item))
   if (!place) services.screen.toast({ text: '该水表暂无位置信息' })
   else if (!(await showOnMap(place))) await openInMapApp(place)
 }

@@ -1,0 +1,40 @@
+import { fields } from '../fields'
+import { menu } from '../menu'
+import type { ReadingProfile } from '../profile'
+import { thirdLastUsage } from '../rules/reference'
+import { customerLines, foldedLines } from './commonProfile'
+import { laterHabits } from './laterHabits'
+import { ulvassoFamily } from './ulvassoFamily'
+
+export const myrthal: ReadingProfile = {
+  ...ulvassoFamily,
+  ...laterHabits,
+  reference: thirdLastUsage,
+  layout: {
+    above: [
+      ...customerLines,
+      [fields.arrears, { ...fields.balance, label: '帐户余额' }],
+      [fields.previousUsage],
+    ],
+    below: [
+      [fields.meterPlace],
+      [fields.averageUsage],
+      [fields.mobileNumber],
+      [fields.waterState],
+      [fields.meterNo],
+      [fields.caliber],
+    ],
+    folded: foldedLines,
+  },
+  menu: [
+    menu.map,
+    menu.photos,
+    menu.waterState,
+    menu.mobileNumber,
+    menu.customerQuery,
+    { text: '表身号', does: 'bodynumber' },
+    menu.refresh,
+    menu.cancelReading,
+  ],
+  bar: [{ text: '打印通知单', does: 'openPrinter', icon: 'print' }],
+}

@@ -1,0 +1,45 @@
+import { getAccount } from '@/api/customers'
+import { getFeeList } from '@/api/fees'
+import { problemText } from '@/common/problemText'
+import { number, text } from '@/common/stored'
+import { showTimeYMD } from '@/common/util'
+import { isOk } from '@/http/mis'
+import { alert, toast, withLoading } from '@/platform/dialogs'
+import type { TaskRow } from '../../row'
+
+/** What is left to pay when the account has been used up, in whole fen. */
+export function payable(balance: unknown, arrears: unknown): string {
+  const open = Math.round(number(arrears) * 100) - Math.round(number(balance) * 100)
+  return open > 0 ? (open / 100).toFixed(2) : '0'
+}
+
+async function bill({ clientId }: TaskRow): Promise<string | undefined> {
+  const today = showTimeYMD()
+  const bills = await getFeeList(clientId, `${today.slice(0, 6)}01`, today)
+  if (!isOk(bills)) throw new Error(text(bills.msg))
+  const account = await getAccount(clientId)
+  const [customer] = (isOk(account) && account.data) || []
+  if (!customer) return undefined
+  const [fee = {}] = bills.data ?? []
+  const lines = [
+    ['户号', fee.clientId],
+    ['户名', fee.clientName],
+    ['费用日期', fee.feeDate],
+    ['费用类型', '水费'],
+    ['实用水量', fee.netReceiptsWater],
+    ['本期水费金额', fee.money],
+    ['帐户余额', customer.balance],
+    ['应缴金额', payable(customer.balance, customer.arrearsMoney)],
+  ]
+  return lines.map(([label, value]) => `${label}：${text(value)}`).join('\n')
+}
+
+/** Shows the customer's bill of this month, and what he has to pay. */
+export async function showBill(row: TaskRow): Promise<void> {
+  try {
+    const content = await withLoading('费用加载中。。。', () => bill(row))
+    if (content) await alert({ title: '费用信息', content })
+  } catch (error) {
+    toast(problemText(error))
+  }
+}
