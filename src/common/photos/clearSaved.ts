@@ -1,17 +1,18 @@
+import { drafts } from '@/common/drafts'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { files } from '@/platform/files'
 import { PHOTO_FOLDER, SAVED_FOLDER } from './photoName'
 
 /**
- * Removes the pictures that no record still has to send. Photos with a watermark stay as long as a record names
- * them; afterwards no page shows them any more.
+ * Removes the pictures that no record or unfinished form still has to send. Photos with a watermark stay as long
+ * as a record names them; afterwards no page shows them any more.
  */
 export async function clearSaved(): Promise<{ removed: number; failed: number }> {
   const [saved, watermarked] = await Promise.all([SAVED_FOLDER, PHOTO_FOLDER].map(files.list))
   const records = await recordedPaths()
   const outcomes = await Promise.allSettled(
     [
-      ...saved.filter((path) => records.get(path) !== 'waiting'),
+      ...saved.filter((path) => records.get(path) !== 'waiting' && !drafts.name(path)),
       ...watermarked.filter((path) => !records.has(path)),
     ].map(files.remove),
   )
