@@ -1,4 +1,3 @@
-import { edition } from '@/config/editions'
 import { thisArea } from '@/config/thisArea'
 import { pathPart } from '@/http/address'
 import { httpUtil } from '@/http/httpUtil'
@@ -23,6 +22,6 @@ export function uploadInspectionPhotos({ files, latitude, longitude, shotTime }:
 
 /** Hands in the form fields of a finished subtask; status 200 means that they were taken. */
 export function submitInspection(id: string, fields: unknown[]) {
-  const path = `inspect-api/api/v1/inspect-subtask/${edition.inspectionClient}/submit/${pathPart(id)}`
+  const path = `inspect-api/api/v1/inspect-subtask/halvenor/submit/${pathPart(id)}`
   return bodyOf(httpUtil.post(thisArea.unifyPlatUrl + path, fields, 'json', {}, '2'))
 }

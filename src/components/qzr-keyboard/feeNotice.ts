@@ -1,5 +1,5 @@
 import { flag, text } from '@/common/stored'
-import { edition } from '@/config/editions'
+import { company } from '@/config/company'
 import type { SqlValue } from '@/platform/database'
 import { storedText } from '@/platform/storage'
 
@@ -29,9 +29,9 @@ export function feeNotice({ item, thisTO, usedWater, thisCopyDate }: NoticeOf) {
   if (!number) return undefined
   const saved = flag(item.finished)
   const [reading, usage] = saved ? [item.thisTO, item.byyl] : [thisTO, usedWater]
-  const { smsCompany, hotline } = edition
+  const { smsName, hotline } = company
   const body = [
-    `\t\t${smsCompany}\r\n`,
+    `\t\t${smsName}\r\n`,
     '\t\t水费缴纳通知单\r\n',
     `户 名:${text(item.clientName)}\r\n`,
     `户 号:${text(item.clientId)}\r\n`,

@@ -1,9 +1,9 @@
-import { edition } from '@/config/editions'
+import { company } from '@/config/company'
 import { settings } from '@/config/settings'
 import { large, normal, plain, type Line, type Notice } from './notice'
 
 const heading: Notice = [
-  large(edition.receiptCompany),
+  large(company.receiptLines),
   normal(['', ['   ', 'noticeMonth', '水费通知单(预告知)  '], '', ['', 'numberLabel']], ''),
   large([['', 'clientId']]),
 ]
@@ -55,7 +55,7 @@ export const offlineFeeNotice: Notice = [
 
 /** A notice with two codes that a customer pays by. */
 export const paymentNotice: Notice = [
-  plain([`   ${edition.smsCompany}  `], '\r\n\n'),
+  plain([`   ${company.smsName}  `], '\r\n\n'),
   plain(['\t水费缴纳通知单   '], '\r\n\n'),
   plain([['户 名:', 'clientName']]),
   plain([['户 号:', 'clientId']]),
@@ -66,7 +66,7 @@ export const paymentNotice: Notice = [
   plain([['水费单价:', 'waterPrice', ' 元/吨']], '\r\n\n'),
   plain([['抄表员:', 'userno']]),
   plain([['抄表日期: ', 'thisCopyDate']]),
-  plain([`供水热线:${edition.hotline}   `]),
+  plain([`供水热线:${company.hotline}   `]),
   { link: settings.payment.wechatUrl, moduleSize: 6 },
   plain(['', '   微信  ']),
   { link: settings.payment.alipayUrl, moduleSize: 7 },
@@ -74,7 +74,7 @@ export const paymentNotice: Notice = [
   plain(['', ' 扫描二维码进行自助缴费   ']),
   plain(
     [
-      `温馨提示：请您在每期接单后15内之内缴费，如逾期不交，每过一日加收万分之二的违约金。未接到缴费通知单的客户，请及时拨打水务服务热线(TEL:${edition.hotline}),查询缴费时间和金额。`,
+      `温馨提示：请您在每期接单后15内之内缴费，如逾期不交，每过一日加收万分之二的违约金。未接到缴费通知单的客户，请及时拨打水务服务热线(TEL:${company.hotline}),查询缴费时间和金额。`,
     ],
     '\r\n\r\n\n\n\n',
   ),

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getNewestVersion, getUniAppVersion } from '@/api/system'
 import { createTables, insertSql } from '@/common/sqllite_utils/sqlutil'
-import { edition } from '@/config/editions'
+import { portalEdition } from '../edition'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { installUpgrade } from '../upgrade/installUpgrade'
@@ -29,7 +29,7 @@ test.each([
   { reply: { code: 200, data: 512000 }, unsent: true, asked: 2, installed: 1 },
   { reply: { code: 200, data: 512000 }, unsent: true, declines: true, asked: 2, installed: 0 },
 ])('the business server says %j', async ({ reply, unsent, declines, asked, installed }) => {
-  edition.versionSource = 'business'
+  portalEdition.versionSource = 'business'
   vi.mocked(getUniAppVersion).mockResolvedValue(reply)
   if (unsent) await unsentReading()
   if (declines) vi.mocked(confirm).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
@@ -40,7 +40,7 @@ test.each([
 })
 
 test('what the platform offers can always be declined', async () => {
-  edition.versionSource = 'platform'
+  portalEdition.versionSource = 'platform'
   const value = JSON.stringify({ version: '2.0.10', url: 'https://a/b.apk', ignorable: 'false' })
   vi.mocked(getNewestVersion).mockResolvedValue({ value })
   await checkVersion()

@@ -1,7 +1,7 @@
 import { getNewestVersion, getUniAppVersion, packageAddress } from '@/api/system'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { number, text } from '@/common/stored'
-import { edition } from '@/config/editions'
+import { portalEdition } from '../edition'
 import { settings } from '@/config/settings'
 import { appVersion } from '@/platform/device'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
@@ -16,7 +16,7 @@ const asking = <T>(request: Promise<T>) => withLoading('检测中...', () => req
 
 /** "版本检测" of the account page. An answer that doesn't come or can't be read says nothing. */
 export async function checkVersion(): Promise<void> {
-  const check = edition.versionSource === 'business' ? askBusinessServer : askPlatform
+  const check = portalEdition.versionSource === 'business' ? askBusinessServer : askPlatform
   await check().catch(() => {})
 }
 

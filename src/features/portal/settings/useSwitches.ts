@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { edition } from '@/config/editions'
+import { portalEdition } from '../edition'
 import {
   isSwitchedOn,
   phoneSettings,
@@ -12,7 +12,7 @@ import { confirm, toast } from '@/platform/dialogs'
 /** The switches that this utility's settings page shows, each as it is kept. */
 export function useSwitches() {
   const shown = (Object.keys(phoneSettings) as PhoneSetting[]).filter(
-    (key) => phoneSettings[key].everywhere || edition.settingsRows.includes(key),
+    (key) => phoneSettings[key].everywhere || portalEdition.settingsRows.includes(key),
   )
   const switches = reactive(
     shown.map((key) => ({ key, ...phoneSettings[key], on: isSwitchedOn(key) })),

@@ -1,5 +1,5 @@
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
-import { edition } from '@/config/editions'
+import { portalEdition } from '../edition'
 import { settings } from '@/config/settings'
 import { thisArea } from '@/config/thisArea'
 import { businessBase } from '@/http/address'
@@ -19,7 +19,7 @@ interface LoginReply extends LoginPayload {
 }
 
 export async function logInClassically(attempt: Attempt): Promise<void> {
-  const clientid = edition.pushIdInLogin ? await pushClientId(settings.pushKey) : ''
+  const clientid = portalEdition.pushIdInLogin ? await pushClientId(settings.pushKey) : ''
   const request = loginRequest(attempt, clientid ?? '')
   const reply = thisArea.encryptino
     ? await postSealed(request)

@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { text } from '@/common/stored'
-import { edition } from '@/config/editions'
+import { company } from '@/config/company'
 import { refreshUpdateInfo, storedUpdateInfo } from './appUpdateInfo'
 import { atStart, checkUpgrade } from './checkUpgrade'
 
 /** What the utility calls its system. The same answer tells the newest version, which is checked here. */
 export function useSystemName() {
-  const known = () => text(storedUpdateInfo().systemName) || edition.companyName
+  const known = () => text(storedUpdateInfo().systemName) || company.name
   const name = ref(known())
 
   async function refresh() {

@@ -1,7 +1,7 @@
 import { all, contains, is, type Condition } from '@/common/sqllite_utils/condition'
 import { codeOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
-import { edition } from '@/config/editions'
+import { tasksEdition } from '../edition'
 import {
   fromTable,
   type CardLine,
@@ -72,7 +72,7 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
   const book = is('sheetNo', sheetNo)
   const byNumber = () => `copyNo ${sortDirection.get()}`
   const latestFirst = () => 'thisCopyDate desc'
-  const orders = [byNumber, edition.newestDoneFirst ? latestFirst : byNumber, () => 'copyNo']
+  const orders = [byNumber, tasksEdition.newestDoneFirst ? latestFirst : byNumber, () => 'copyNo']
   return {
     ...fromTable({
       table: 'tb_task',
@@ -94,7 +94,7 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
         fields.address,
         fields.copyNo,
         fields.meterNo,
-        ...(edition.listSearch.includes('sealNo') ? [fields.sealNo] : []),
+        ...(tasksEdition.listSearch.includes('sealNo') ? [fields.sealNo] : []),
       ],
       endsWithTab: true,
       refuses: refusesSeveral,
@@ -113,7 +113,7 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
         copyId,
         selectType: 1,
         tabtext: ['未抄', '已抄', '全部'][tab],
-        sorting: edition.listSorting ? sortDirection.name() : undefined,
+        sorting: tasksEdition.listSorting ? sortDirection.name() : undefined,
       },
     }),
   }
@@ -127,7 +127,7 @@ const editionList = {
       fields.clientName,
       fields.address,
       fields.copyNo,
-      ...edition.listSearch.map((name) => fields[name]),
+      ...tasksEdition.listSearch.map((name) => fields[name]),
     ],
     refuses: (searched) =>
       refusesSeveral(searched) || (!Object.keys(searched).length && '请输入查询条件'),
@@ -140,7 +140,9 @@ const editionList = {
       account(row, '户号'),
       meter(row),
       ...(flag(row.finished) ? [thisReading(row)] : []),
-      ...(edition.showsMeterNumber ? [{ label: '水表编号：', value: text(row.meterNumber) }] : []),
+      ...(tasksEdition.showsMeterNumber
+        ? [{ label: '水表编号：', value: text(row.meterNumber) }]
+        : []),
     ],
   }),
 } satisfies Partial<List<ListRow, Name>>

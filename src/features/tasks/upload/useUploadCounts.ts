@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { countPhotos, type PhotoCounts } from '@/common/photos'
-import { edition } from '@/config/editions'
+import { tasksEdition } from '../edition'
 import { ownReadingsOnly, thisArea } from '@/config/thisArea'
 import { onPageShow } from '@/platform/navigation'
 import { countTasks, dueThisMonth, usageOfBooks, type BookUsage, type TaskCounts } from './counts'
@@ -19,7 +19,7 @@ export function useUploadCounts() {
     readings.value = await countTasks('tb_task', { own: ownReadingsOnly() })
     if (thisArea.showTemplate) reviews.value = await countTasks('tb_task_fh')
     if (thisArea.showAding) rereads.value = await countTasks('tb_task_fc')
-    if (edition.usageByBook) books.value = await usageOfBooks()
+    if (tasksEdition.usageByBook) books.value = await usageOfBooks()
   }
   const countAllPhotos = async () => void (photos.value = await countPhotos())
 
@@ -29,7 +29,7 @@ export function useUploadCounts() {
   })
   watch(runningUpload, countResults)
   watch(runningPhotos, countAllPhotos)
-  if (edition.monthlyTotal) void dueThisMonth().then((count) => (due.value = count))
+  if (tasksEdition.monthlyTotal) void dueThisMonth().then((count) => (due.value = count))
 
   return { readings, reviews, rereads, photos, books, due }
 }

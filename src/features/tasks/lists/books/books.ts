@@ -2,7 +2,7 @@ import { all, contains, is, type Condition } from '@/common/sqllite_utils/condit
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { dictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { edition } from '@/config/editions'
+import { tasksEdition } from '../../edition'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import {
@@ -44,7 +44,7 @@ function fields(): SearchField<Name>[] {
     {
       label: '用水状态',
       name: 'waterState',
-      shown: edition.bookSearch.byWaterState,
+      shown: tasksEdition.bookSearch.byWaterState,
       options: () => states,
     },
   ]
@@ -80,7 +80,7 @@ async function leads(searched: Searched<Name>): Promise<Opening | undefined> {
       query: { [name]: value, flagState: name },
     }
   }
-  if (!edition.bookSearch.opens) return
+  if (!tasksEdition.bookSearch.opens) return
   const [first] = await selectSql<ListRow>(
     `select clientId, sheetNo, copyId from tb_task where "${name}" = ? order by rowid limit 1`,
     'smartphone',
@@ -97,7 +97,7 @@ function found(searched: Searched<Name>): Condition {
 
 /** The meter books on the phone, or those of one area. */
 export function books(areaCode?: string): List<Book, Name> {
-  const searches = edition.bookSearch.shown ? fields() : []
+  const searches = tasksEdition.bookSearch.shown ? fields() : []
   const mine = all(
     ...(thisArea.judgeCopyUser ? [is('copyUser', storedText('userno'))] : []),
     ...(areaCode ? [is('cbnf', areaCode)] : []),
@@ -137,7 +137,7 @@ export function books(areaCode?: string): List<Book, Name> {
       ],
     }),
     before: ({ point }) =>
-      !edition.bookFence || !isSwitchedOn('gpsFencecheck') || isNearBook(point),
-    opens: ({ key }) => ({ page: edition.customerList, query: { sheetNo: key } }),
+      !tasksEdition.bookFence || !isSwitchedOn('gpsFencecheck') || isNearBook(point),
+    opens: ({ key }) => ({ page: tasksEdition.customerList, query: { sheetNo: key } }),
   }
 }

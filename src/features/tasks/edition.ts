@@ -1,0 +1,48 @@
+import { forEdition } from '@/config/forEdition'
+
+interface TasksEdition {
+  /** The page with the customers of a book. */
+  customerList: string
+  /** A bar above the books looks customers up; `opens` takes the first hit straight to its reading screen. */
+  bookSearch: { shown: boolean; opens: boolean; byWaterState: boolean }
+  /** Search conditions of the customer lists beyond the common ones. */
+  listSearch: readonly ('meterNo' | 'sealNo' | 'copyMeterId' | 'meterNumber')[]
+  /** A book opens only near its meters, when the reader has switched that on. */
+  bookFence: boolean
+  /** The customer list can be sorted and asks the server how far a reader may stand from a meter. */
+  listSorting: boolean
+  /** The done list begins with the latest reading. */
+  newestDoneFirst: boolean
+  showsMeterNumber: boolean
+  /** The upload page tells the readings due this month. */
+  monthlyTotal: boolean
+  /** The upload page tells the usage of each book. */
+  usageByBook: boolean
+}
+
+const usual: TasksEdition = {
+  customerList: '/pages/data/copyMeterList',
+  bookSearch: { shown: false, opens: false, byWaterState: false },
+  listSearch: [],
+  bookFence: false,
+  listSorting: false,
+  newestDoneFirst: false,
+  showsMeterNumber: false,
+  monthlyTotal: false,
+  usageByBook: false,
+}
+
+const searchBar = { shown: true, opens: false, byWaterState: false }
+const searchOpens = { ...searchBar, opens: true }
+
+export const tasksEdition = forEdition(usual, {
+  brodmere: { customerList: '/pages/data/copyMeterListBrodmere', listSearch: ['meterNo'] },
+  danvick: { usageByBook: true, listSearch: ['sealNo'] },
+  ferrant: { customerList: '/pages/data/copyMeterListFerrant' },
+  imbrel: { listSearch: ['copyMeterId', 'meterNumber'], showsMeterNumber: true },
+  korvel: { bookSearch: { ...searchOpens, byWaterState: true }, listSearch: ['meterNo'] },
+  lantero: { bookSearch: searchOpens, newestDoneFirst: true },
+  ostrevan: { bookSearch: searchBar },
+  pirrowe: { bookSearch: searchBar, bookFence: true, listSorting: true, monthlyTotal: true },
+  wendrack: { bookSearch: searchOpens },
+})
