@@ -1,5 +1,7 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { sql } from './phoneDatabase'
+import { downloadBooks, signIn } from './steps'
 import { tables as schema, toDoTables, type TableName } from '../src/common/sqllite_utils/schema'
 
 const alwaysThere = (Object.keys(schema) as TableName[]).filter(
@@ -27,6 +29,62 @@ test('rows outlive a restart, and one window at a time works with them', async (
   await page.close()
   await expect(second.getByRole('alert')).toBeHidden()
   expect(await sql(second, rows)).toHaveLength(1)
+})
+
+/** What the browser keeps for the app, as another page of the same origin finds it. */
+async function fromOutside(page: Page, change: (root: FileSystemDirectoryHandle) => Promise<void>) {
+  await page.goto('/demo/health')
+  await expect
+    .poll(() =>
+      page.evaluate(
+        `navigator.storage.getDirectory().then(${change}).then(() => 'done', (error) => error.name)`,
+      ),
+    )
+    .toBe('done')
+}
+
+test('tasks that the browser threw away are told, not passed over', async ({ page }) => {
+  const notice = page.getByRole('alert')
+  await signIn(page)
+  await downloadBooks(page, '010204')
+  await fromOutside(page, (root) => root.removeEntry('_doc', { recursive: true }))
+
+  await page.goto('/')
+  await expect(notice).toContainText('本机数据已丢失')
+  await page.reload()
+  await expect(notice, 'nobody has read it yet').toContainText('请重新下载数据')
+  await notice.getByRole('button', { name: '知道了' }).click()
+  await page.reload()
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
+  await expect(notice).toBeHidden()
+})
+
+test('a damaged database is put aside, and the reader can go on', async ({ page }) => {
+  await signIn(page)
+  await downloadBooks(page, '010204')
+  await fromOutside(page, async (root) => {
+    const folder = await root.getDirectoryHandle('_doc')
+    const database = await folder.getDirectoryHandle('dbfile')
+    const pool = await database.getDirectoryHandle('.opaque')
+    for await (const file of pool.values()) {
+      if ((await (file as FileSystemFileHandle).getFile()).size < 10_000) continue
+      const stream = await (file as FileSystemFileHandle).createWritable({ keepExistingData: true })
+      await stream.write({ type: 'write', position: 4096, data: 'no database any more' })
+      await stream.close()
+    }
+  })
+
+  await page.goto('/')
+  await page.getByRole('alert').getByRole('button', { name: '重新开始' }).click()
+  await expect(page.getByRole('alert')).toBeHidden()
+  await downloadBooks(page, '010204')
+  const aside = await page.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('_doc')
+    const names: string[] = []
+    for await (const name of (await folder.getDirectoryHandle('damaged')).keys()) names.push(name)
+    return names
+  })
+  expect(aside).toEqual([expect.stringMatching(/^smartphone-\d+\.db$/)])
 })
 
 test('where the browser keeps no data, the app says so instead of losing it', async ({

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
-import type { BoundRows, BoundStatement, Engine, Tables } from './database/engine'
+import type { BoundRows, BoundStatement, Tables } from './database/engine'
 import { DatabaseError, type Failure } from './database/DatabaseError'
-import { linkToWorker, type DatabaseState, type Link } from './database/link'
+import { linkToWorker, type DatabaseState, type Engine, type Link } from './database/link'
 import type { SqlValue } from './database/values'
 
 export { DatabaseError }
@@ -35,9 +35,14 @@ export function useLink(other: Link) {
   tell('open')
 }
 
+/** Without this promise the browser may clear the files when the phone runs out of room. */
+const promised = ref<boolean>()
+
 function start(): Link {
-  // Without this the browser may clear the files when the phone runs out of room.
-  void navigator.storage?.persist?.().catch(() => false)
+  navigator.storage?.persist?.().then(
+    (kept) => (promised.value = kept),
+    () => (promised.value = false),
+  )
   return linkToWorker(tell)
 }
 
@@ -46,8 +51,20 @@ async function ask<K extends keyof Engine>(method: K, argument: Parameters<Engin
   try {
     return await link(method, argument)
   } catch (error) {
-    throw new DatabaseError(error as Failure)
+    const failure = new DatabaseError(error as Failure)
+    if (isUnreadable(method, failure.code)) tell('damaged', failure.message)
+    throw failure
   }
+}
+
+const CORRUPT = 11
+const NOT_A_DATABASE = 26
+const DISK = 10
+
+/** A disk that refuses to write may only be full, which the page itself tells. */
+function isUnreadable(method: keyof Engine, code: number): boolean {
+  const kind = code & 0xff
+  return [CORRUPT, NOT_A_DATABASE].includes(kind) || (kind === DISK && method === 'select')
 }
 
 function plain(value: unknown): SqlValue {
@@ -71,8 +88,10 @@ const boundRows = ({ insert, columns, rows }: RowsInsert): BoundRows => ({
 /** The lasting SQLite database. Statements run in the order in which they are issued. */
 export const database = {
   state,
-  /** Words for the user while the database is `waiting` or `impossible`. */
+  /** Why it isn't open. */
   problem,
+  /** Whether the browser keeps the files for good; undefined until it has answered. */
+  promised,
 
   /**
    * To be called before any statement: tables of an older version get the columns that these have more. Resolves once
@@ -93,6 +112,12 @@ export const database = {
   },
 
   isOpen: () => state.value === 'open',
+
+  /** The file as it lies on the phone, for whoever can still read something in it. */
+  copy: () => ask('copyFile', undefined),
+
+  /** The next start begins with an empty database. */
+  remove: () => ask('removeFile', undefined),
 
   async select(sql: string, values?: readonly unknown[]): Promise<Row[]> {
     const { columns, rows } = await ask('select', bound({ sql, values }))

@@ -12,6 +12,7 @@ import { keepOffline } from '@/platform/serviceWorker'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { createLocalTables } from './createLocalTables'
+import { lookForTasks } from './lostTasks'
 import { onceSignedIn } from './onceSignedIn'
 import { openPushed } from './pushTap'
 
@@ -23,6 +24,7 @@ export function launch(): void {
   onPushTap(openPushed)
   openDb()
   onceSignedIn(sendInspections)
+  lookForTasks().catch(() => {}) // `database.state` tells why
   createLocalTables()
   onForeground((now) => now && createLocalTables())
   keepOffline(offerNewVersion)

@@ -1,8 +1,19 @@
 import type { Failure } from './DatabaseError'
-import type { Engine } from './engine'
+import type { Engine as Statements } from './engine'
 
-/** `waiting`: another window of the app holds the files; this one takes over when that closes. */
-export type DatabaseState = 'opening' | 'waiting' | 'open' | 'impossible'
+/**
+ * `waiting`: another window of the app holds the files; this one takes over when that closes.
+ * `damaged`: the file is there and can't be read.
+ */
+export type DatabaseState = 'opening' | 'waiting' | 'open' | 'damaged' | 'impossible'
+
+/** The file as a whole; SQLite needn't be able to read it. */
+export interface Files {
+  copyFile(): Uint8Array<ArrayBuffer>
+  removeFile(): void
+}
+
+export type Engine = Statements & Files
 
 /** Carries one call to the engine, in the order in which they are made. Rejects with a `Failure`. */
 export type Link = <K extends keyof Engine>(

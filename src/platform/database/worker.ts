@@ -1,7 +1,7 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
-import { createEngine, fileSettings, type Engine } from './engine'
+import { createEngine, fileSettings } from './engine'
 import type { Failure } from './DatabaseError'
-import type { Call, DatabaseState, Message } from './link'
+import type { Call, DatabaseState, Engine, Message } from './link'
 
 const FOLDER = '/_doc/dbfile'
 const FILE = '/smartphone.db'
@@ -49,7 +49,14 @@ async function open(): Promise<Engine> {
       const pool = await sqlite.installOpfsSAHPoolVfs(poolOptions)
       const db = new pool.OpfsSAHPoolDb(FILE)
       db.exec(fileSettings)
-      return createEngine(sqlite, db)
+      return {
+        ...createEngine(sqlite, db),
+        copyFile: () => pool.exportFile(FILE) as Uint8Array<ArrayBuffer>,
+        removeFile() {
+          db.close()
+          pool.unlink(FILE)
+        },
+      }
     } catch (error) {
       if (attempt === 40) {
         const reason = error instanceof Error ? error.message : String(error)
