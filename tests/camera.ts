@@ -14,7 +14,9 @@ export const fakeCamera = (page: Page) =>
       paint.fillRect(0, 0, canvas.width, canvas.height)
     }
     clear()
-    navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(15)
+    // A stream sends a picture only when something has been painted.
+    setInterval(() => paint.fillRect(0, 0, 1, 1), 200)
+    navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(5)
     Object.assign(window, {
       async holdBeforeCamera(picture: string) {
         const image = new Image()
@@ -25,8 +27,6 @@ export const fakeCamera = (page: Page) =>
         clear()
         paint.imageSmoothingEnabled = false
         paint.drawImage(image, 140, 640 - height / 2, width, height)
-        // A stream sends a picture only when something has been painted.
-        setInterval(() => paint.fillRect(0, 0, 1, 1), 60)
       },
     })
   })
