@@ -4,6 +4,8 @@ import { median, onBuiltPage, type Bench } from './measure'
 
 const SMALL = '河东新村' // 400 customers
 const LARGE = '五千户'
+/** The rows of the tab on the screen; those of the books lie beneath. */
+const LIST = '.van-swipe-item:not([inert]) .row-list:has(.row-card)'
 
 /** Milliseconds from the tap on a book until its first customers are painted. */
 const timeToOpen = (page: Page, book: string) =>
@@ -46,9 +48,9 @@ async function opening(page: Page, book: string, { restart = false } = {}): Prom
 /** Pulls the list down as far as it goes, frame by frame, and tells how many rows the page ever held. */
 const scrollToEnd = (page: Page) =>
   page.evaluate(
-    () =>
+    (selector) =>
       new Promise<{ took: number; rows: number }>((arrived) => {
-        const list = document.querySelector('.van-swipe .row-list')!
+        const list = document.querySelector(selector)!
         const started = performance.now()
         let rows = 0
         requestAnimationFrame(function pull() {
@@ -61,7 +63,30 @@ const scrollToEnd = (page: Page) =>
           requestAnimationFrame(pull)
         })
       }),
+    LIST,
   )
+
+/** Scrolls as fast as a thumb flings, on a processor slowed four times, and tells how many frames came late. */
+async function lateFrames(page: Page): Promise<number> {
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const share = await page.evaluate((list) => {
+    const speed = 12 // pixels a millisecond: fifteen screens a second
+    const frames: number[] = []
+    let last = performance.now()
+    return new Promise<number>((told) =>
+      requestAnimationFrame(function pull(now) {
+        frames.push(now - last)
+        document.querySelector(list)!.scrollTop += speed * Math.min(now - last, 50)
+        last = now
+        if (frames.length < 600) return requestAnimationFrame(pull)
+        told(frames.filter((took) => took > 50).length / frames.length)
+      }),
+    )
+  }, LIST)
+  await phone.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  return 100 * share
+}
 
 /** A reader opens a book on the street and looks for a customer far down in it. */
 const lists: Bench = () =>
@@ -76,6 +101,7 @@ const lists: Bench = () =>
     const small = await opening(page, SMALL)
     const large = await opening(page, LARGE)
     await timeToOpen(page, LARGE)
+    const late = await lateFrames(page)
     const end = await scrollToEnd(page)
     return [
       {
@@ -86,6 +112,12 @@ const lists: Bench = () =>
       },
       { name: 'The same when opened again', value: large, unit: 'ms', atMost: 100 },
       { name: 'The same of a book of 400', value: small, unit: 'ms', atMost: 100 },
+      {
+        name: 'Frames over 50 ms while it scrolls fast',
+        value: late,
+        unit: '%',
+        atMost: 1,
+      },
       { name: 'Scroll through 5,000 customers', value: end.took, unit: 'ms', atMost: 3000 },
       { name: 'Rows in the page meanwhile', value: end.rows, unit: 'rows', atMost: 60 },
     ]
