@@ -76,7 +76,7 @@ export function everyKind(send: {
         kind: 'choice',
         name: 'contract',
         label: '合同编号',
-        searches: true,
+        searches: '请输入合同编号',
         options: async (_, typed) =>
           options('HT-2026-001', 'HT-2026-002').filter(({ text }) => text.includes(typed)),
       },

@@ -20,6 +20,10 @@ interface WorkflowEdition {
   showsPlace: boolean
   /** Its menu has the budget and the documents of the project. */
   hasBudget: boolean
+  /** Meters are approved at the first survey. */
+  approvesOnSite: boolean
+  /** The web edition hands out work orders and asks for arrival and work. Points are in BD-09 there. */
+  handlesWorkOrders: boolean
   /** Its menu on the web has delays and messages by SMS. */
   hasMessages: boolean
 }
@@ -35,13 +39,16 @@ const usual: WorkflowEdition = {
   asksForNext: false,
   showsPlace: false,
   hasBudget: false,
+  approvesOnSite: false,
+  handlesWorkOrders: false,
   hasMessages: false,
 }
 
 export const workflowEdition = forEdition(usual, {
-  brevalin: { namesFlow: false },
+  brevalin: { namesFlow: false, approvesOnSite: true },
   brodmere: { namesSource: true, assigns: false, asksForNext: true },
   drossard: { owner: '业主名称', workno: '工程编号', namesDepartment: false, hasMessages: true },
+  orsella: { handlesWorkOrders: true },
   selvorn: { urgentSteps: ['工程施工', '现场施工'] },
   talquin: { showsPlace: true },
   wendrack: { hasBudget: true },

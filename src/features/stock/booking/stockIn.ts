@@ -80,7 +80,7 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
         kind: 'choice',
         name: 'contractId',
         label: '合同编号',
-        searches: true,
+        searches: '请输入合同编号',
         async options(_, typed) {
           contracts = await getContractIdAndNoByNo(typed)
           return contracts.map(({ id, contractNo }) => ({ text: contractNo, value: text(id) }))

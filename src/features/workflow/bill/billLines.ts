@@ -1,4 +1,5 @@
-import type { BillColumn, BillFile } from '@/api/bills'
+import { fileAddress } from '@/api/billForms'
+import type { BillColumn } from '@/api/bills'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import type { Field } from '@/engines/records'
@@ -22,7 +23,7 @@ function shown(column: BillColumn): string {
 }
 
 /** The columns as lines, in the engine's order. */
-export const billLines = (columns: readonly BillColumn[]): Field<unknown>[] =>
+export const billLines = (columns: readonly BillColumn[]): Field<unknown, 'showPlace'>[] =>
   columns
     .filter((column) => !isFile(column))
     .map((column) => ({
@@ -31,26 +32,14 @@ export const billLines = (columns: readonly BillColumn[]): Field<unknown>[] =>
       does: column.columntype === 'phone' ? 'call' : undefined,
     }))
 
-export interface BillFiles {
-  caption: string
-  pictures: BillFile[]
-  documents: BillFile[]
-}
-
-const isPicture = ({ filename }: BillFile) => /\.(jpe?g|png)$/i.test(filename)
-
 /** What was handed in with the bill, by column. */
-export const billFiles = (columns: readonly BillColumn[]): BillFiles[] =>
+export const billFiles = (columns: readonly BillColumn[]) =>
   columns
     .filter(isFile)
-    .map(({ columnname, fileData }) => {
-      const files = (fileData || []).flatMap((entry) =>
-        'fileid' in entry ? [entry] : (entry.data ?? []),
-      )
-      return {
-        caption: columnname,
-        pictures: files.filter(isPicture),
-        documents: files.filter((file) => !isPicture(file)),
-      }
-    })
-    .filter(({ pictures, documents }) => pictures.length || documents.length)
+    .map(({ columnname, fileData }) => ({
+      label: columnname,
+      files: (fileData || [])
+        .flatMap((entry) => ('fileid' in entry ? [entry] : (entry.data ?? [])))
+        .map((file) => ({ name: file.filename, address: fileAddress(file) })),
+    }))
+    .filter(({ files }) => files.length)

@@ -154,7 +154,7 @@ function withPeople(bill: OpenBill, actions: Action<Answers>[]): Form<Answers> {
     kind: 'choices',
     name: 'people',
     label: '分派给',
-    searches: true,
+    searches: '请输入名字',
     options: (_: Answers, typed: string) => chosenFrom(typed),
   } as const
   return {

@@ -108,3 +108,21 @@ export async function menuOnWeb(bill: OpenBill): Promise<MenuEntry[]> {
     ...(await householdEntries(bill)),
   ]
 }
+
+/** The process records, where the bill's own menu has the households to build. */
+export async function menuOfForm(bill: OpenBill): Promise<MenuEntry[]> {
+  const { billno, processid, query, step } = bill
+  const record = (caption: string, page: string) =>
+    opens(caption, `data/dmeter/${page}`, { billno, processid, workno: query.workno ?? '' })
+  const approval = record('批表信息', 'approval')
+  if (await hasHouseholds(bill))
+    return [
+      record('查勘信息', 'surveyInformation'),
+      approval,
+      record('验收信息', 'checkMsg'),
+      record('施工信息', 'constructionMsg'),
+      record('施工单位信息', 'construtionCompany'),
+    ]
+  const isSurvey = workflowEdition.approvesOnSite && step.stepname.includes('现场查勘')
+  return isSurvey ? [approval] : []
+}

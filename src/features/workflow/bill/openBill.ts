@@ -20,7 +20,10 @@ export type BillQuery = Partial<
     | 'taskCoupon'
     | 'adress'
     | 'currentstep'
-    | 'bustype',
+    | 'bustype'
+    /** The tile of the work orders' list, and the kind of the order's step. */
+    | 'statusName'
+    | 'processType',
     string
   >
 >

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { submit } from '@/api/billForms'
+import type { BillKey, BillStep } from '@/api/bills'
 import { text } from '@/common/stored'
 import { ask, code, pointHere, type Aid, type Form, type Option, type Step } from '@/engines/forms'
 import { gcj02ToBd09 } from '@/platform/datum'
@@ -19,12 +20,8 @@ const REMARK = '.remark'
 const PEOPLE = '.people'
 
 /** What is filled in: a bill at its step, or one that doesn't exist yet. */
-export interface ToFillIn {
-  billno: string
-  processid: string
-  bustype: string
-  stepname: string
-  columns: readonly FormColumn[]
+export interface ToFillIn extends BillKey {
+  step: Pick<BillStep, 'stepname' | 'bustype'> & { data: readonly FormColumn[] }
 }
 
 /** How the forms differ that show the engine's columns. */
@@ -47,7 +44,7 @@ export interface Manner {
   button?: string
 }
 
-const isDesign = ({ stepname }: ToFillIn) => stepname.includes('查勘设计')
+const isDesign = ({ step }: ToFillIn) => step.stepname.includes('查勘设计')
 
 /** What the form shows of a column, else what the column holds. */
 const valueOf = (column: FormColumn, answers: Answers) =>
@@ -56,8 +53,8 @@ const valueOf = (column: FormColumn, answers: Answers) =>
     : text(column.columnValue) || text(column.defaultvalue)
 
 /** The answers by column, and under which of them the photos stand. */
-function entered(answers: Answers, { columns: all }: ToFillIn) {
-  const filled = all.filter(({ columncode }) => columncode in answers)
+function entered(answers: Answers, { step }: ToFillIn) {
+  const filled = step.data.filter(({ columncode }) => columncode in answers)
   const photos = filled.filter(columns.isPhoto)
   return {
     values: Object.fromEntries(
@@ -78,7 +75,7 @@ export function agreement(
   also: { bustype: string; dealuser: string },
 ) {
   const { values, columnname, fieldids } = entered(answers, bill)
-  const held = bill.columns.map((column) => [column.columncode, valueOf(column, answers)])
+  const held = bill.step.data.map((column) => [column.columncode, valueOf(column, answers)])
   const decision = decisionOn(bill, {
     dealresult: '1',
     dealremark: `同意,${code(answers[REMARK])}`,
@@ -126,7 +123,7 @@ export const onTheWeb: Manner = {
   fills: columns.isEditable,
   asks: askReason,
   send: (answers, bill) =>
-    send(agreement(answers, bill, { bustype: bill.bustype, dealuser: storedText('userno') })),
+    send(agreement(answers, bill, { bustype: bill.step.bustype, dealuser: storedText('userno') })),
   sent: '处理成功!',
   after: () => leaveForm(),
   rests: 15,
@@ -177,15 +174,15 @@ const next = {
   kind: 'choices' as const,
   name: PEOPLE,
   label: '处理人',
-  searches: true,
+  searches: '请输入名字',
   options: (_: Answers, typed: string) => named(handedOver('assignee') ?? [], typed),
 }
 
 export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
-  const filled = bill.columns.filter(manner.fills)
+  const filled = bill.step.data.filter(manner.fills)
   const { left, begin } = countdown()
   return {
-    id: `bill ${bill.billno} ${bill.stepname}`,
+    id: `bill ${bill.billno} ${bill.step.stepname}`,
     values: {
       ...Object.fromEntries(
         filled.map((column) => [column.columncode, columns.firstAnswer(column)]),
@@ -194,7 +191,7 @@ export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
       [PEOPLE]: [] as Option[],
     },
     fields: [
-      ...filled.map((column) => columns.fieldOf(column, bill.columns, manner.place)),
+      ...filled.map((column) => columns.fieldOf(column, bill.step.data, manner.place)),
       ...(manner.remarks ? [remark] : []),
       ...(manner.asksForNext ? [next] : []),
     ],

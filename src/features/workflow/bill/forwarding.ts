@@ -1,0 +1,143 @@
+import {
+  getNextAppuserByStepName,
+  getProcessListByBillno,
+  saveDealUser,
+  type BillKey,
+} from '@/api/bills'
+import { code, type Check, type Form, type Option } from '@/engines/forms'
+import { navigation } from '@/platform/navigation'
+import { workflowEdition } from '../edition'
+import { leaveForm } from '../form/billForm'
+import { decisionOn, send } from './decision'
+import { asOption, named } from './people'
+
+export type ForwardQuery = Partial<Record<'billno' | 'processid' | 'flowcode' | 'stepname', string>>
+
+interface Answers {
+  /** On to another step, or to others at this one. */
+  way: Option | undefined
+  step: Option | undefined
+  people: Option[]
+}
+
+const FORWARD: Option = { text: '转发', value: '3' }
+const REASSIGN: Option = { text: '转派', value: '转派' }
+
+const isForwarded = ({ way }: Answers) => way?.value !== REASSIGN.value
+const needsStep: Check<Answers> = { at: 'step', text: '请选择转发节点！', when: isForwarded }
+const needsPeople = (text: string, when?: Check<Answers>['when']): Check<Answers> => ({
+  at: 'people',
+  text,
+  when,
+})
+
+function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown): Form<Answers> {
+  const { flowcode = '', stepname = '' } = query
+  const bill: BillKey = { billno: query.billno ?? '', processid: query.processid ?? '' }
+
+  async function peopleAt(step: string, typed: string) {
+    if (!step) return []
+    const at = { flowcode, stepname: step, stepid: bill.processid }
+    return named((await getNextAppuserByStepName(at)).map(asOption), typed)
+  }
+
+  async function forward({ step, people }: Answers): Promise<string> {
+    const to = { dealuser: code(people), stepname: code(step) }
+    const decided = { dealresult: '3', dealremark: '转发', bustype: '1', ...to } as const
+    await send(decisionOn(bill, decided))
+    return '转发成功!'
+  }
+
+  async function reassign({ people }: Answers): Promise<string> {
+    await saveDealUser(bill, flowcode, code(people))
+    return '转派成功!'
+  }
+
+  return {
+    values: { way: ways[0], step: undefined, people: [] },
+    fields: [
+      {
+        kind: 'choice',
+        name: 'way',
+        label: '方式',
+        shown: () => ways.length > 1,
+        options: () => ways,
+        changed: (answers) => (answers.people = []),
+      },
+      {
+        kind: 'choice',
+        name: 'step',
+        label: '转发节点',
+        shown: isForwarded,
+        options: async () =>
+          (await getProcessListByBillno(bill)).map((step) => ({
+            text: step.stepname,
+            value: step.stepname,
+          })),
+        // Others may take the bill there.
+        changed: (answers) => (answers.people = []),
+      },
+      {
+        kind: 'choices',
+        name: 'people',
+        label: '处理人员',
+        searches: '请输入名字',
+        options: (answers, typed) =>
+          peopleAt(isForwarded(answers) ? code(answers.step) : stepname, typed),
+      },
+    ],
+    actions: [
+      {
+        text: '确定',
+        before: [
+          needsStep,
+          needsPeople('请选择转发人员!', isForwarded),
+          needsPeople('请选择转派人员!'),
+        ],
+        run: (answers) => (isForwarded(answers) ? forward(answers) : reassign(answers)),
+        after,
+      },
+    ],
+  }
+}
+
+/** The list begins afresh: the page below would still show the bill. */
+export const forwardInApp = (query: ForwardQuery) =>
+  forwardForm(query, [FORWARD], () => navigation.relaunch('/pages/data/datalist'))
+
+export const forwardOnWeb = (query: ForwardQuery) =>
+  forwardForm(query, workflowEdition.handlesWorkOrders ? [FORWARD] : [FORWARD, REASSIGN], () =>
+    leaveForm(2),
+  )
+
+/** Gives a work order to one person. */
+export function dispatchForm(query: ForwardQuery): Form<{ person: Option | undefined }> {
+  const { billno = '', processid = '', flowcode = '', stepname = '' } = query
+  const at = { flowcode, stepname, stepid: processid, billno }
+  return {
+    values: { person: undefined },
+    fields: [
+      {
+        kind: 'choice',
+        name: 'person',
+        label: '派发人员',
+        searches: '请输入名字',
+        options: async (_, typed) =>
+          named((await getNextAppuserByStepName(at)).map(asOption), typed),
+      },
+    ],
+    actions: [
+      {
+        text: '确定',
+        before: [{ at: 'person', text: '请选择人员!' }],
+        async run({ person }) {
+          const to = { dealuser: code(person), stepname }
+          const decided = { dealresult: '1', dealremark: '分派', bustype: '1', ...to } as const
+          await send(decisionOn({ billno, processid }, decided))
+          return '分派成功!'
+        },
+        after: () => leaveForm(2),
+      },
+    ],
+  }
+}

@@ -1,0 +1,23 @@
+import type { Field } from '@/engines/records'
+import { wgs84ToGcj02 } from '@/platform/datum'
+import { toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { captioned, type OpenBill } from './openBill'
+
+export const placeLine: Field<unknown, 'showPlace'> = {
+  label: '位置',
+  shows: () => '查看地图',
+  does: 'showPlace',
+}
+
+/** Opens the map at the point that the bill's columns hold. */
+export function showPlace(bill: OpenBill): void {
+  const gislon = captioned(bill, '经度')
+  const gislan = captioned(bill, '纬度')
+  if (!gislon || !gislan) return toast('经纬度参数不能为空!')
+  const point = wgs84ToGcj02({ longitude: Number(gislon), latitude: Number(gislan) })
+  const { billno, query } = bill
+  // The map reads the latitude as `lon` and the longitude as `lan`.
+  const place = { lon: point.latitude, lan: point.longitude, gislon, gislan }
+  void navigation.open('/pages/user/maphrid', { billno, adress: query.adress, ...place })
+}

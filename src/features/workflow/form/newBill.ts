@@ -1,0 +1,76 @@
+import {
+  getFlowList,
+  getGridInfo,
+  getUserFormByCardno,
+  type NewBillColumn,
+  type StartableFlow,
+} from '@/api/billForms'
+import { problemText } from '@/common/problemText'
+import { isSet, text } from '@/common/stored'
+import type { Form } from '@/engines/forms'
+import type { List } from '@/engines/lists'
+import { toast } from '@/platform/dialogs'
+import { flowIcon } from '../lists/flowIcon'
+import { billForm, newBill } from './billForm'
+import { firstAnswer, type Answers, type FormColumn } from './columns'
+
+/** The engine spells the value of such a column in small letters, and may send its options along. */
+const asColumn = ({ columnvalue, data, ...column }: NewBillColumn): FormColumn => ({
+  ...column,
+  columnValue: columnvalue,
+  options: data ? Object.entries(data).map(([value, text]) => ({ text, value })) : undefined,
+})
+
+export type NewBillQuery = Partial<
+  Record<'flowcode' | 'cardno' | 'userno' | 'title' | 'userClientId', string>
+>
+
+/** The form of a bill that begins a flow for a customer. */
+export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
+  const { flowcode = '', cardno = '', userno, userClientId } = query
+  const columns = (await getGridInfo({ flowcode, cardno, userno })).map(asColumn)
+
+  /** Lays what the engine knows of the customer over the answers. */
+  async function prefill(answers: Answers, customer: string): Promise<void> {
+    const known = await getUserFormByCardno(customer)
+    for (const column of columns.filter(({ columncode }) => isSet(known[columncode])))
+      answers[column.columncode] = firstAnswer({
+        ...column,
+        columnValue: text(known[column.columncode]),
+      })
+  }
+
+  const bill = {
+    billno: '',
+    processid: '',
+    step: { stepname: flowcode, bustype: '1', data: columns },
+  }
+  const form = billForm(bill, newBill(flowcode))
+  if (userClientId) await prefill(form.values, userClientId).catch(tell)
+  const fields = form.fields.map((field) =>
+    'name' in field && field.name === 'cardno'
+      ? {
+          ...field,
+          locked: undefined,
+          changed: (answers: Answers) => void prefill(answers, text(answers.cardno)).catch(tell),
+        }
+      : field,
+  )
+  return { ...form, fields }
+}
+
+const tell = (error: unknown) => toast(problemText(error))
+
+/** The flows that the user may start, for a customer if one is given. */
+export const startableFlows = ({
+  userno,
+  userClientId,
+}: Pick<NewBillQuery, 'userno' | 'userClientId'>): List<StartableFlow> => ({
+  loads: 'opened',
+  load: async () => ({ rows: await getFlowList() }),
+  card: ({ flowname }) => ({ icon: flowIcon(flowname), name: flowname, lines: [] }),
+  opens: ({ flowcode, flowname }) => ({
+    page: '/pages/data/handleForm',
+    query: { flowcode, cardno: userno ?? '', title: flowname, userClientId },
+  }),
+})
