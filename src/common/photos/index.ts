@@ -6,25 +6,23 @@ export {
   recordBillPhoto,
   type PhotographedBill,
 } from './billPhotos'
-export { afterCompress, myNewUpload, saveBaseImgFile, type CapturedTask } from './capture'
 export { clearSaved } from './clearSaved'
 export { keepPicture } from './keepPicture'
 export type { PhotoKind, ReadingTable } from './kinds'
 export { withoutLostPhotos } from './lostPhotos'
-export { newPhotoName, savedPath } from './photoName'
+export { newPhotoName, photoPath, savedPath } from './photoName'
 export { photoTable, photoTaskState, type PhotoTaskState } from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
 export type { PhotoOwner, PhotoRecord } from './record'
-export { sendPhoto, sendPhotos, sendTogether, type SendOptions } from './send'
 export {
   countPhotos,
   deletePhotos,
   forgetSentPhotos,
   listPhotos,
-  markSent,
   recordPhoto,
   releaseFormerPhotos,
   savePhoto,
   type PhotoCounts,
   type PhotoFilter,
 } from './store'
+export { drawWatermark, type PhotoTask } from './watermark'

@@ -1,9 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { drafts } from '@/common/drafts'
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
-import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
-import type { Reply } from '@/http/client'
-import { uploadFiles } from '@/http/upload'
+import { insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { alert } from '@/platform/dialogs'
 import { files } from '@/platform/files'
@@ -16,27 +14,24 @@ import {
   newPhotoName,
   recordBillPhoto,
   recordPhoto,
-  releaseFormerPhotos,
   savedPath,
   savePhoto,
-  sendPhotos,
-  sendTogether,
   withoutLostPhotos,
+  type PhotoRecord,
 } from '.'
 import { watermarkLayout } from './watermark'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
 }))
-vi.mock('@/http/upload')
 vi.mock('@/platform/dialogs')
 
 const image = new Blob(['photo'])
-const accepted = { statusCode: 200, data: { code: 200 } }
-const answer = (reply: { statusCode?: number; data?: unknown }) => reply as Reply
+/** As the server's answer does. */
+const markSent = ({ ipath }: PhotoRecord) =>
+  updateSql(`update pht_record set isupload = '1' where ipath = ?`, undefined, [ipath])
 
 beforeEach(async () => {
-  vi.mocked(uploadFiles).mockReset().mockResolvedValue(answer(accepted))
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
   await newPhone()
@@ -111,88 +106,11 @@ describe('saving', () => {
   })
 })
 
-describe('sending', () => {
-  const take = async (count: number) => {
-    for (let index = 0; index < count; index++)
-      await savePhoto(image, { clientId: `${index}`, kind: 'zc' })
-    return listPhotos()
-  }
-
-  test.each([
-    ['code 200', { statusCode: 200, data: { code: '200' } }, true],
-    ['a checksum', { statusCode: 200, data: { data: [{ sha1: 'ab' }] } }, true],
-    ['a refusal', { statusCode: 200, data: { code: 500, msg: '文件过大' } }, false],
-    ['an error page', { statusCode: 500, data: { code: 200 } }, false],
-    ['a proxy page', { statusCode: 200, data: '<html>' }, false],
-    ['no answer', { data: undefined }, false],
-  ])('%s marks the photo as sent: %s', async (_, reply, taken) => {
-    vi.mocked(uploadFiles).mockResolvedValue(answer(reply))
-    const photos = await take(1)
-    expect(await sendPhotos(photos)).toEqual(taken ? [] : photos)
-    expect(await countPhotos()).toEqual({ sent: +taken, waiting: +!taken, all: 1 })
-  })
-
-  it('keeps few photos under way, none of them twice, and tells how far it is', async () => {
-    const photos = await take(9)
-    let now = 0
-    let most = 0
-    vi.mocked(uploadFiles).mockImplementation(async (_url, [part], _fields, options) => {
-      most = Math.max(most, ++now)
-      options?.onProgress?.(0.5)
-      await new Promise((done) => setTimeout(done, 5))
-      now--
-      return answer(part.filename.includes('-4-') ? { statusCode: 500 } : accepted)
-    })
-    const progress: number[] = []
-    const [waiting] = await Promise.all([
-      sendPhotos(photos, { onProgress: (ended) => progress.push(ended) }),
-      sendPhotos(photos.slice(0, 3)),
-    ])
-    expect(most).toBe(3)
-    expect(uploadFiles).toHaveBeenCalledTimes(9)
-    expect(progress).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9])
-    expect(waiting.map((photo) => photo.clientId)).toEqual(['4'])
-    expect(await countPhotos()).toMatchObject({ sent: 8, waiting: 1 })
-  })
-
-  it('marks a photo whose customer was released by a new period meanwhile', async () => {
-    const photos = await take(1)
-    vi.mocked(uploadFiles).mockImplementation(async () => {
-      await together([releaseFormerPhotos({ sql: 'true' })])
-      return answer(accepted)
-    })
-    expect(await sendPhotos(photos)).toEqual([])
-    expect(await countPhotos()).toMatchObject({ sent: 1, waiting: 0 })
-  })
-
-  it('takes the checksum of one photo for that one alone', async () => {
-    vi.mocked(uploadFiles).mockResolvedValue(
-      answer({ statusCode: 200, data: { code: 500, data: [{ sha1: 'ab' }] } }),
-    )
-    expect(await sendTogether(await take(2))).toBe(false)
-    expect(await countPhotos()).toMatchObject({ sent: 0, waiting: 2 })
-  })
-
-  it('sends several photos as one form', async () => {
-    const photos = await take(3)
-    expect(await sendTogether(photos, { unknown: '100' })).toBe(true)
-    const [url, parts, fields] = vi.mocked(uploadFiles).mock.calls[0]
-    expect(url).toMatch(/interface\/file\/upload$/)
-    expect(parts.map((part) => part.name)).toEqual(['file[0]', 'file[1]', 'file[2]'])
-    expect(fields).toMatchObject({
-      ltdNo: '100',
-      userNo: '1001',
-      filename: photos.map((photo) => photo.iname).join(','),
-    })
-    expect(await countPhotos()).toMatchObject({ sent: 3, waiting: 0 })
-  })
-})
-
 test('a photo without its file waits no longer, and the user hears whose it was', async () => {
   const kept = await savePhoto(image, { clientId: 'read', kind: 'zc' })
   const lost = await savePhoto(image, { clientId: 'read', kind: 'zc' })
   const cleared = await savePhoto(image, { clientId: 'read', kind: 'zc' })
-  await sendPhotos([cleared])
+  await markSent(cleared)
   for (const { ipath } of [lost, cleared]) await files.remove(String(ipath))
 
   expect(await withoutLostPhotos(await listPhotos())).toEqual([kept])
@@ -254,7 +172,7 @@ describe('watermark', () => {
 test('clearing the phone spares what is unsent, and what has a watermark and a record', async () => {
   await clearSaved() // what other tests left
   const sent = await savePhoto(image, { clientId: 'sent', kind: 'zc' })
-  await sendPhotos([sent])
+  await markSent(sent)
   const waiting = await savePhoto(image, { clientId: 'read', kind: 'zc' })
   await recordPhoto('watermarked.jpg', { clientId: 'read', kind: 'zc' })
   for (const path of [
@@ -273,7 +191,7 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
   drafts.keep('form', { photos: [{ path: savedPath('form.jpg') }] })
   expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })
 
-  await sendPhotos([waiting])
+  await markSent(waiting)
   vi.spyOn(files, 'remove').mockRejectedValueOnce(new Error('in use'))
   expect(await clearSaved()).toEqual({ removed: 0, failed: 1 })
 })

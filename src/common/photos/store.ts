@@ -100,15 +100,6 @@ export async function countPhotos(): Promise<PhotoCounts> {
 /** Finds a record again. Its customer may have changed: a new period releases photos that travel. */
 const thisPhoto = 'iname is ? and ipath is ?'
 
-export async function markSent(photos: readonly PhotoRecord[]): Promise<void> {
-  await together(
-    photos.map(({ iname, ipath }) => ({
-      sql: `update pht_record set isupload = '1' where ${thisPhoto}`,
-      values: [iname, ipath],
-    })),
-  )
-}
-
 /** Stands before the customer of a photo from a former reading period. */
 export const FORMER = 'former '
 

@@ -1,6 +1,6 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
-import { RequestFailed } from '@/http/failure'
+import { Refused, RequestFailed } from '@/http/failure'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
@@ -35,7 +35,8 @@ const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
 
 /** The server has read the request and turned it away: nothing of it was taken. */
 const isTurnedAway = (error: unknown) =>
-  error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4
+  error instanceof Refused ||
+  (error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4)
 
 /** One run of an outbox. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
@@ -110,13 +111,15 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       const taken = rows.filter(({ name }) => isTaken(name))
       if (isClear) await settleRefused(refused, answer.message)
       const changed = await mark(taken, answer.keeps)
-      leave(refused)
+      leave(refused, answer.message)
       return changed
     } catch (error) {
-      sent.message = sender() === startedBy ? problemText(error) : '登录已过期，请重新登录后上传'
-      if (isTurnedAway(error)) await settleRefused(rows, sent.message)
+      const reason = sender() === startedBy ? problemText(error) : '登录已过期，请重新登录后上传'
+      // Others are under way at the same time and have their own.
+      sent.message = reason
+      leave(rows, reason)
+      if (isTurnedAway(error)) await settleRefused(rows, reason)
       else sent.unanswered++
-      leave(rows)
       return []
     }
   }

@@ -1,13 +1,6 @@
 import { cancelManualZero, manualZero } from '@/api/copy'
 import { getClientInfos, updClientInfo } from '@/api/customers'
-import {
-  listPhotos,
-  myNewUpload,
-  savePhoto,
-  sendPhoto,
-  type CapturedTask,
-  type PhotoRecord,
-} from '@/common/photos'
+import { listPhotos, savePhoto, type PhotoRecord } from '@/common/photos'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/steps'
 import { currentPoint, freshPoint, lastPoint } from '@/common/position'
@@ -16,6 +9,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/util'
 import { isSwitchedOn } from '@/config/phoneSettings'
+import { myNewUpload, sendPhoto, type CapturedTask } from '@/engines/photos'
 import { pickImages, takePhoto } from '@/platform/camera'
 import { confirm, showLoading, toast, withLoading } from '@/platform/dialogs'
 import { locationState, openLocationSettings } from '@/platform/location'

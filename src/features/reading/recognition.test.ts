@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
-import { savePhoto, sendPhoto, type PhotoRecord } from '@/common/photos'
+import { savePhoto, type PhotoRecord } from '@/common/photos'
+import { sendPhoto } from '@/engines/photos'
 import { pickImages } from '@/platform/camera'
 import { shrinkImage } from '@/platform/image'
 import { toast } from '@/platform/dialogs'
@@ -10,6 +11,7 @@ import { recogniseMeter } from './recognition'
 
 vi.mock('@/api/recognition')
 vi.mock('@/common/photos')
+vi.mock('@/engines/photos')
 vi.mock('@/platform/camera')
 vi.mock('@/platform/image')
 vi.mock('@/platform/dialogs')

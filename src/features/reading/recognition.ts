@@ -1,6 +1,7 @@
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
-import { listPhotos, savePhoto, sendPhoto } from '@/common/photos'
+import { listPhotos, savePhoto } from '@/common/photos'
 import { flag, text } from '@/common/stored'
+import { sendPhoto } from '@/engines/photos'
 import { pickImages } from '@/platform/camera'
 import { shrinkImage } from '@/platform/image'
 import { toast, withLoading } from '@/platform/dialogs'

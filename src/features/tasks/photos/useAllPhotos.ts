@@ -3,13 +3,12 @@ import { chooseFrom } from '@/common/chooseFrom'
 import {
   countPhotos,
   listPhotos,
-  sendPhoto,
-  sendTogether,
   withoutLostPhotos,
   type PhotoCounts,
   type PhotoFilter,
   type PhotoRecord,
 } from '@/common/photos'
+import { photoOutbox } from '@/engines/photos'
 import { toast, withLoading } from '@/platform/dialogs'
 
 export const photoStates = [
@@ -34,8 +33,6 @@ export function useAllPhotos() {
   const wanted = ref('')
   /** What the grid shows. */
   let shown: PhotoFilter = {}
-  /** What the next upload takes: all that wait, or what the last search found. */
-  let toSend: PhotoRecord[] = []
 
   async function count() {
     counts.value = await countPhotos()
@@ -57,7 +54,6 @@ export function useAllPhotos() {
 
   async function start() {
     await Promise.all([count(), choose(waiting)])
-    toSend = photos.value ?? []
   }
 
   async function chooseField() {
@@ -67,21 +63,22 @@ export function useAllPhotos() {
   async function search() {
     if (!wanted.value) return toast('查询数据不能为空')
     const found = await show({ [field.value.key]: wanted.value })
-    if (found.length) toSend = found
-    else toast('暂未找到查询数据')
+    if (!found.length) toast('暂未找到查询数据')
   }
 
+  /** Sends those on screen that the server hasn't got. */
   async function send() {
-    if (!toSend.length) return toast('图片已上传')
-    const sent = await withLoading('附件上传中，请稍等', async () => {
-      const there = await withoutLostPhotos(toSend)
-      const [only] = there
-      return there.length === 1
-        ? sendPhoto(only, { unknown: '100' })
-        : sendTogether(there, { unknown: '100' })
+    const unsent = (photos.value ?? []).filter(({ isupload }) => isupload !== '1')
+    if (!unsent.length) return toast('图片已上传')
+    const { left } = await withLoading('附件上传中，请稍等', async (loading) => {
+      const there = await withoutLostPhotos(unsent)
+      const paths = JSON.stringify(there.map(({ ipath }) => ipath))
+      const theirs = { sql: 'ipath in (select value from json_each(?))', values: [paths] }
+      return photoOutbox({ unknown: '100' }).send(theirs, (place, total) =>
+        loading.say(`附件上传中，请稍等 ${place}/${total}`),
+      )
     })
-    if (sent) toSend = await listPhotos({ sent: false })
-    else toast('上传失败')
+    if (left.length) toast(`${left.length}张图片上传失败，${left[0].reason}`)
     await Promise.all([count(), show(shown)])
   }
 

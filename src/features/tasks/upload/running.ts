@@ -1,8 +1,8 @@
-import { countPhotos, listPhotos, sendPhotos, withoutLostPhotos } from '@/common/photos'
+import { countPhotos, listPhotos, withoutLostPhotos } from '@/common/photos'
 import type { Sent } from '@/engines/outbox'
+import { photoOutbox } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
-import { storage } from '@/platform/storage'
 import { oneAtATime } from '../oneAtATime'
 import { everyReading, type ResultUpload } from './kinds'
 
@@ -61,12 +61,12 @@ export async function uploadPhotos(): Promise<void> {
   return photos.alone({ text }, async (reached) => {
     const unsent = await listPhotos({ sent: false, imgtypes: ['jpg', 'changejpg'] })
     if (!unsent.length) return toast('暂无照片上传', { icon: 'success' })
-    const waiting = await withoutLostPhotos(unsent)
-    if (!waiting.length) return
-    const onProgress = (place: number, total: number) => reached({ text, place, total })
-    const left = await sendPhotos(waiting, { unknown: '100', onProgress })
-    const then = storage.get('hasLogin') === false ? '请重新登录' : '请稍后再试'
-    toast(left.length ? `${left.length}张图片未上传成功，${then}` : '图片已上传完毕')
+    if (!(await withoutLostPhotos(unsent)).length) return
+    const { left } = await photoOutbox({ unknown: '100' }).send(undefined, (place, total) =>
+      reached({ text, place, total }),
+    )
+    const [first] = left
+    toast(first ? `${left.length}张图片未上传成功，${first.reason}` : '图片已上传完毕')
   })
 }
 

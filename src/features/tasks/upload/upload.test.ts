@@ -2,12 +2,13 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { uploadCopyData } from '@/api/copy'
 import { uploadCycleData } from '@/api/cycle'
 import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
-import { sendPhotos } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/failure'
+import type { Reply } from '@/http/client'
 import type { MisReply } from '@/http/mis'
+import { uploadFiles } from '@/http/upload'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
@@ -33,10 +34,8 @@ vi.mock('@/api/cycle')
 vi.mock('@/api/salary')
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/network')
-vi.mock('@/common/photos', async (original) => ({
-  ...(await original<object>()),
-  sendPhotos: vi.fn(),
-}))
+vi.mock('@/http/upload')
+vi.mock('@/platform/files', () => ({ files: { read: async (path: string) => new Blob([path]) } }))
 // Readers share a phone here.
 vi.mock('@/config/thisArea', async (original) => ({
   ...(await original<object>()),
@@ -242,26 +241,25 @@ describe('photos', () => {
       { ...PHOTO, ipath: '3', isupload: '1' },
     )
     const steps: unknown[] = []
-    vi.mocked(sendPhotos).mockImplementation(async (photos, { onProgress, unknown } = {}) => {
-      onProgress?.(1, photos.length)
-      steps.push(unknown, runningPhotos.value, photos.length)
-      return photos.slice(1)
+    vi.mocked(uploadFiles).mockImplementation(async (_url, [{ file }]) => {
+      steps.push({ ...runningPhotos.value })
+      return { statusCode: (await file.text()) === '1' ? 413 : 200, data: { code: 200 } } as Reply
     })
     await uploadPhotos()
-    const progress = { text: '图片上传中，请稍等', place: 1, total: 2 }
-    expect(steps).toEqual(['100', progress, 2])
-    expect(words()).toEqual(['1张图片未上传成功，请稍后再试'])
+    expect(steps[0]).toMatchObject({ text: '图片上传中，请稍等', place: 0, total: 2 })
+    expect(steps).toHaveLength(2)
+    expect(words()).toEqual(['1张图片未上传成功，网络异常，请稍后重试'])
   })
 
   it("don't hold up the readings when their server hangs", async () => {
     await onPhone('tb_task', { ...READ, clientId: 'a' })
     await onPhone('pht_record', { ...PHOTO, ipath: '1' })
-    let answer = (_left: []) => {}
-    vi.mocked(sendPhotos).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+    let answer = (_reply: Reply) => {}
+    vi.mocked(uploadFiles).mockReturnValue(new Promise((resolve) => (answer = resolve)))
     const photos = uploadPhotos()
     await uploadResults(everyReading)
     expect(await sent()).toEqual(['a'])
-    answer([])
+    answer({} as Reply)
     await photos
   })
 
@@ -269,6 +267,6 @@ describe('photos', () => {
     await onPhone('pht_record', { ...PHOTO, ipath: '1' })
     vi.mocked(networkType).mockReturnValue('none')
     await uploadPhotos()
-    expect(sendPhotos).not.toHaveBeenCalled()
+    expect(uploadFiles).not.toHaveBeenCalled()
   })
 })

@@ -1,14 +1,18 @@
+import {
+  drawWatermark,
+  newPhotoName,
+  photoPath,
+  photoTaskState,
+  recordPhoto,
+  type PhotoRecord,
+  type PhotoTask,
+  type ReadingTable,
+} from '@/common/photos'
 import { flag, text } from '@/common/stored'
 import { takePhoto } from '@/platform/camera'
 import { showLoading, toast, type Loading } from '@/platform/dialogs'
 import { files } from '@/platform/files'
-import type { ReadingTable } from './kinds'
-import { newPhotoName, photoPath } from './photoName'
-import { photoTaskState } from './photoTask'
-import { sendPhoto } from './send'
-import type { PhotoRecord } from './record'
-import { recordPhoto } from './store'
-import { drawWatermark, type PhotoTask } from './watermark'
+import { sendPhoto } from './sending'
 
 /** A task that is photographed; `table` when it is a review or a re-read. */
 export type CapturedTask = PhotoTask & { table?: ReadingTable }

@@ -1,14 +1,15 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
-import { createStatement } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { listPhotos } from '@/common/photos'
+import { drawWatermark } from '@/common/photos/watermark'
+import { newPhone } from '@/common/sqllite_utils/phone.fake'
+import { insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { Reply } from '@/http/client'
 import { uploadFiles } from '@/http/upload'
 import { takePhoto } from '@/platform/camera'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { showLoading, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
-import { listPhotos, myNewUpload } from '.'
-import { drawWatermark } from './watermark'
+import { myNewUpload } from '.'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -16,7 +17,7 @@ vi.mock('@/platform/files', async () => ({
 vi.mock('@/http/upload')
 vi.mock('@/platform/camera')
 vi.mock('@/platform/dialogs')
-vi.mock('./watermark')
+vi.mock('@/common/photos/watermark')
 
 const close = vi.fn()
 const image = new Blob(['photo'])
@@ -27,9 +28,7 @@ beforeEach(async () => {
   vi.mocked(takePhoto).mockResolvedValue(image)
   vi.mocked(drawWatermark).mockResolvedValue(image)
   vi.mocked(uploadFiles).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as Reply)
-  await useMemoryDatabase()
-  await createTable(createStatement('tb_task'))
-  await createTable(createStatement('pht_record'))
+  await newPhone()
 })
 
 const task = (isupload: number) => ({ clientId: '7', meterNo: 'A1', address: '河东路', isupload })

@@ -1,0 +1,85 @@
+import { beforeEach, expect, it, test, vi } from 'vitest'
+import { countPhotos, listPhotos, releaseFormerPhotos, savePhoto } from '@/common/photos'
+import { newPhone } from '@/common/sqllite_utils/phone.fake'
+import { together } from '@/common/sqllite_utils/sqlutil'
+import type { Reply } from '@/http/client'
+import { uploadFiles } from '@/http/upload'
+import { files } from '@/platform/files'
+import { storage } from '@/platform/storage'
+import { photoOutbox, sendPhoto } from '.'
+
+vi.mock('@/platform/files', async () => ({
+  files: (await import('@/platform/files.memory')).memoryFiles(),
+}))
+vi.mock('@/http/upload')
+vi.mock('@/platform/dialogs')
+
+const accepted = { statusCode: 200, data: { code: 200 } } as Reply
+
+beforeEach(async () => {
+  vi.mocked(uploadFiles).mockReset().mockResolvedValue(accepted)
+  for (const key of storage.keys()) storage.remove(key)
+  storage.set('userno', '1001')
+  await newPhone()
+})
+
+const take = async (count: number) => {
+  for (let index = 0; index < count; index++)
+    await savePhoto(new Blob(['photo']), { clientId: `${index}`, kind: 'zc' })
+  return listPhotos()
+}
+
+test.each([
+  ['code 200', { statusCode: 200, data: { code: '200' } }, true],
+  ['a checksum', { statusCode: 200, data: { data: [{ sha1: 'ab' }] } }, true],
+  ['a refusal', { statusCode: 200, data: { code: 500, msg: '文件过大' } }, false],
+  ['an error page', { statusCode: 500, data: { code: 200 } }, false],
+  ['a proxy page', { statusCode: 200, data: '<html>' }, false],
+  ['no answer', { data: undefined }, false],
+])('%s marks the photo as sent: %s', async (_, reply, taken) => {
+  vi.mocked(uploadFiles).mockResolvedValue(reply as Reply)
+  const [photo] = await take(1)
+  expect(await sendPhoto(photo)).toBe(taken)
+  expect(await countPhotos()).toEqual({ sent: +taken, waiting: +!taken, all: 1 })
+})
+
+it('keeps few photos under way, none of them twice, and tells who stayed behind', async () => {
+  const photos = await take(9)
+  let now = 0
+  let most = 0
+  vi.mocked(uploadFiles).mockImplementation(async (_url, [part]) => {
+    most = Math.max(most, ++now)
+    await new Promise((done) => setTimeout(done, 5))
+    now--
+    return part.filename.includes('-4-') ? ({ statusCode: 413 } as Reply) : accepted
+  })
+  const progress: number[] = []
+  const [sent, first] = await Promise.all([
+    photoOutbox({ unknown: '100' }).send(undefined, (ended) => progress.push(ended)),
+    sendPhoto(photos[0]),
+  ])
+  expect(most).toBe(3)
+  expect(first).toBe(true)
+  expect(uploadFiles).toHaveBeenCalledTimes(9)
+  expect(vi.mocked(uploadFiles).mock.calls[0][2]).toMatchObject({ ltdNo: '100', userNo: '1001' })
+  expect(progress).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9])
+  expect(sent.left.map(({ name }) => name)).toEqual([photos[4].iname])
+  expect(await countPhotos()).toMatchObject({ sent: 8, waiting: 1 })
+})
+
+it('marks a photo whose customer was released by a new period meanwhile', async () => {
+  const [photo] = await take(1)
+  vi.mocked(uploadFiles).mockImplementation(async () => {
+    await together([releaseFormerPhotos({ sql: 'true' })])
+    return accepted
+  })
+  expect(await sendPhoto(photo)).toBe(true)
+  expect(await countPhotos()).toMatchObject({ sent: 1, waiting: 0 })
+})
+
+it('leaves a photo without its file to those who can tell the user', async () => {
+  const [photo] = await take(1)
+  await files.remove(String(photo.ipath))
+  expect(await sendPhoto(photo)).toBe(false)
+  expect(uploadFiles).not.toHaveBeenCalled()
+})
