@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { openFromWorkbench, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { openFromWorkbench, signIn } from '../steps'
 
 const hosted = (page: Page) => page.frameLocator('iframe')
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { customer, downloadBooks, downloadCodes, photograph, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { customer, downloadBooks, downloadCodes, photograph, signIn } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
 const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { photographPlace, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { photographPlace, signIn } from '../steps'
 
 /** Puts a customer on the phone who was read, with an earlier photo, and adds one of the meter's place. */
 async function takePhoto(page: Page) {

@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { downloadBooks, openFromWorkbench, photographPlace, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { downloadBooks, openFromWorkbench, photographPlace, signIn } from '../steps'
 
 const upload = (page: Page) => page.getByRole('button', { name: '上传抄表', exact: true })
 

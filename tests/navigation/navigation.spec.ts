@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, test as base } from './fixtures'
-import type { SampleApp } from './navigation/app'
+import { expect, test as base } from '../fixtures'
+import type { SampleApp } from './app'
 
 declare global {
   interface Window {

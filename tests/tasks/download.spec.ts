@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { downloadCodes, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { downloadCodes, signIn } from '../steps'
 
 const downloaded = (page: Page) => page.getByText('已下载表册：').locator('..')
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { fillLogin, openFromWorkbench, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { fillLogin, openFromWorkbench, signIn } from '../steps'
 
 const atTheSite = { latitude: 32.0542, longitude: 118.796 }
 const elsewhere = { latitude: 32.0601, longitude: 118.799 }

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
-import { fakePrinter } from './fakePrinter'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from './steps'
+import { fakePrinter } from '../fakePrinter'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { downloadBooks, downloadCodes, signIn } from '../steps'
 
 /** The 60 customers of a street; these are numbered 0102003301 and up. */
 const BOOK = '010204'

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
-import { fillIn } from './fillIn'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from './steps'
+import { fillIn } from '../fillIn'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { downloadBooks, downloadCodes, signIn } from '../steps'
 
 /** His meter is due for a check. */
 const CUSTOMER = '0102003319'

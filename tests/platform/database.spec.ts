@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { downloadBooks, signIn } from './steps'
-import { tables as schema, toDoTables, type TableName } from '../src/common/sqllite_utils/schema'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { downloadBooks, signIn } from '../steps'
+import { tables as schema, toDoTables, type TableName } from '../../src/common/sqllite_utils/schema'
 
 const alwaysThere = (Object.keys(schema) as TableName[]).filter(
   (name) => !toDoTables.includes(name),

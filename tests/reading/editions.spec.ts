@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { downloadBooks, downloadCodes, signIn } from '../steps'
 
 interface Screen {
   /** The edition whose book search opens the screen; the others are opened by their address. */

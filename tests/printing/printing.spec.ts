@@ -1,7 +1,7 @@
-import { expect, test } from './fixtures'
-import { fakePrinter } from './fakePrinter'
-import { sql } from './phoneDatabase'
-import { downloadBooks, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { fakePrinter } from '../fakePrinter'
+import { sql } from '../phoneDatabase'
+import { downloadBooks, signIn } from '../steps'
 
 const task = {
   clientId: '3100456',

@@ -1,5 +1,5 @@
-import { expect, test } from './fixtures'
-import { signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { signIn } from '../steps'
 
 test('without a network the installed app starts, and outside pages stay outside', async ({
   page,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { customer, downloadBooks, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { customer, downloadBooks, signIn } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
 const OTHER = '青石巷水厂宿舍'

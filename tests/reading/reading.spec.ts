@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures'
-import { sql } from './phoneDatabase'
-import { downloadBooks, downloadCodes, photograph, signIn } from './steps'
+import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
+import { downloadBooks, downloadCodes, photograph, signIn } from '../steps'
 
 /** A reader with the phone in her hand. She remembers what the screen showed when a reading was saved. */
 class Reader {

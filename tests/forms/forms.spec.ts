@@ -1,6 +1,6 @@
-import { field, fillIn, photographField } from './fillIn'
-import { expect, test } from './fixtures'
-import type { server } from './forms/server'
+import { field, fillIn, photographField } from '../fillIn'
+import { expect, test } from '../fixtures'
+import type { server } from './server'
 
 declare global {
   interface Window {
