@@ -54,6 +54,24 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
   expect(await servers.received('copy/getCopyData')).toHaveLength(asked.length)
 })
 
+test('the first books bring the dictionary along, or the reader hears that it is missing', async ({
+  page,
+  servers,
+}) => {
+  const dictionary = () =>
+    page.evaluate(() => localStorage.getItem('velmora.misDictionary')?.includes('waterstatus'))
+  await signIn(page)
+  await servers.fail('getDataDictionary', { code: 500 })
+  await page.goto('/#/pages/data/dataExtract')
+  await download(page)
+  const missing = page.getByRole('dialog').filter({ hasText: '没有它无法抄表' })
+  await missing.getByRole('button', { name: '确定' }).click()
+  expect(await dictionary()).toBeFalsy()
+
+  await download(page)
+  await expect.poll(dictionary).toBe(true)
+})
+
 test('a download goes on when its page is left, and is not begun twice', async ({
   page,
   servers,

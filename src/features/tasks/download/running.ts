@@ -1,5 +1,7 @@
 import { shallowRef } from 'vue'
+import { downloadDictionaries, fullDownload } from '@/common/dictionary/download'
 import { alert, toast } from '@/platform/dialogs'
+import { storedText } from '@/platform/storage'
 import { oneAtATime } from '../oneAtATime'
 import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
 
@@ -25,6 +27,20 @@ function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): v
   else if (['stored', 'empty'].includes(result) && shownAs === 'alert')
     void alert({ content: words })
   else toast(words)
+}
+
+/** Comes along with the readings to a phone that has none: without it no meter can be read. */
+export async function downloadMissingDictionary(): Promise<void> {
+  if (storedText('misDictionary')) return
+  await alone({ text: '正在下载数据字典...' }, async () => {
+    const failed: string[] = []
+    await downloadDictionaries(fullDownload, ({ name, state }) => {
+      if (state === 'failed') failed.push(name)
+    })
+    if (!failed.length) return
+    const content = `${failed.join('、')}未能下载，没有它无法抄表。请在“数据字典下载”中重试。`
+    void alert({ title: '提示', content })
+  })
 }
 
 export function downloadTasks(task: TaskDownload): Promise<void> {

@@ -10,7 +10,13 @@ import {
   rereadDownload,
   reviewDownload,
 } from './kinds'
-import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './running'
+import {
+  arrivedBooks,
+  downloadBooks,
+  downloadMissingDictionary,
+  downloadTasks,
+  runningDownload,
+} from './running'
 import type { TaskDownload } from './taskDownload'
 import { useBookChoice } from './useBookChoice'
 
@@ -29,7 +35,11 @@ export function useTaskDownload() {
   if (!runningDownload.value) arrivedBooks.value = []
 
   async function downloadReadings() {
-    if (!byBook) return downloadTasks(readingDownload)
+    await (byBook ? downloadChosenBooks() : downloadTasks(readingDownload))
+    await downloadMissingDictionary()
+  }
+
+  async function downloadChosenBooks() {
     const problem = choice.books.value.length ? '' : await choice.load()
     if (!choice.books.value.length) return toast(problem || readingDownload.empty)
     await downloadBooks(choice.chosen.value.map((book) => ({ book, task: bookDownload(book) })))
