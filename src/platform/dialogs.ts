@@ -53,7 +53,7 @@ export function toast(
     duration = 2000,
   }: { icon?: 'none' | 'success' | 'fail'; duration?: number } = {},
 ): void {
-  notice.value = { text, icon, duration }
+  notice.value = { text, icon, duration, page: topPage.value?.id }
   void loadDialogs()
 }
 

@@ -82,6 +82,9 @@ test('a refresh keeps what the server leaves out and spells out the state', asyn
   expect(hand.said.at(-1)).toContain('当前用户存在换表数据')
   await downloadDate(await open(lantero, hand))
   expect(await stored('A1')).toMatchObject({ userState: '换表', meterNo: 'M1', balance: '' })
+  record.userState = '77' // the phone's dictionary is older than this state
+  await downloadDate(await open(lantero, hand))
+  expect(await stored('A1')).toMatchObject({ userState: '换表' })
 })
 
 test.each([

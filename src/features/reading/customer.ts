@@ -1,5 +1,5 @@
-import { codeOf, coded, nameOf } from '@/common/coded'
-import { spellOut, type Coded } from '@/common/dictionary'
+import { codeOf, coded } from '@/common/coded'
+import { findEntry, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
 import { identity, isOk, type MisReply } from '@/http/mis'
 import { edits, type EditName, type FieldEdit } from './edits'
@@ -157,8 +157,10 @@ export async function downloadDate(session: ReadingSession): Promise<void> {
       if (isSet(value) || column === 'balance') values[column as ReadingColumn] = text(value)
     }
     if (values.userState) {
-      const spelled = spellOut(values.userState, session.state.codes.cardstatus)
-      values.userState = state === 'coded' ? spelled : nameOf(spelled)
+      const known = findEntry(values.userState, session.state.codes.cardstatus)
+      // A code that the phone's dictionary doesn't have would tell the reader nothing.
+      if (!known) delete values.userState
+      else values.userState = state === 'coded' ? coded(known.pam, known.pav) : text(known.pav)
     }
     // The phone holds a reading as sent that the server hasn't got.
     const isLost = takesBackLost && isSent(row) && Number(record.isupload) !== 1

@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import {
   IconAdjustments,
+  IconApps,
   IconArrowsExchange2,
   IconBell,
   IconBook,
@@ -140,10 +141,10 @@ const byName: [RegExp, Component][] = [
 
 export type IconOf = typeof iconOf
 
-export function iconOf(menuIcon: string, menuName: string): Component | undefined {
-  if (!menuIcon) return undefined
+export function iconOf(menuIcon: string, menuName: string): Component {
   return (
     glyphs[menuIcon.trim().replace(/^.*\bicon-/, '')] ??
-    byName.find(([words]) => words.test(menuName))?.[1]
+    byName.find(([words]) => words.test(menuName))?.[1] ??
+    IconApps
   )
 }
