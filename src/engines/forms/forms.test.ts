@@ -106,6 +106,15 @@ describe('a form', () => {
   })
 })
 
+it("that can't be opened says why, and can be opened again", async () => {
+  const opens = vi.fn().mockRejectedValueOnce(new Problem('网络异常'))
+  const { form, problem, reopen } = await person<Answers>(opens)
+  expect([form.value, problem.value]).toEqual([undefined, '网络异常'])
+  opens.mockResolvedValueOnce(everyKind(server))
+  await reopen()
+  expect([form.value?.id, problem.value]).toEqual(['every kind', ''])
+})
+
 describe('what nobody has sent yet', () => {
   const isRestored = () =>
     vi.mocked(toast).mock.calls.some(([text]) => text === '已恢复上次未提交的内容')
