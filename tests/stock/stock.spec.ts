@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
-import { fakeCamera, showCode } from './camera'
-import { fillIn } from './fillIn'
-import { expect, test } from './fixtures'
-import { openFromWorkbench, signIn } from './steps'
+import { fakeCamera, showCode } from '../camera'
+import { fillIn } from '../fillIn'
+import { expect, test } from '../fixtures'
+import { openFromWorkbench, signIn } from '../steps'
 
 const numbers = (first: number, count: number) =>
   Array.from({ length: count }, (_, index) => String(first + index))
