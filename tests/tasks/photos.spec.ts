@@ -13,7 +13,7 @@ async function takePhoto(page: Page) {
   )
   await page.goto(`/#/pages/data/photoView?clientId=${clientId}&phType=bwtp`)
   await photographPlace(page)
-  await expect(page.getByText('未上传')).toBeVisible()
+  await expect(page.getByText('未上传', { exact: true })).toBeVisible()
 }
 
 test('a photo outlives a restart and a refused upload, and counts as sent only once the server has it', async ({
@@ -38,7 +38,7 @@ test('a photo outlives a restart and a refused upload, and counts as sent only o
   await sendAll()
   await refused
   await expect(page.getByRole('button', { name: '一键上传' })).toBeHidden()
-  await expect(page.getByText('未上传')).toBeVisible()
+  await expect(page.getByText('未上传', { exact: true })).toBeVisible()
 
   await sendAll()
   await expect(page.getByText('已上传')).toBeVisible()
@@ -60,7 +60,7 @@ test('the photos of all customers are searched and sent together', async ({ page
   await page.getByRole('button', { name: '查询' }).click()
   await expect(page.getByText('暂未找到查询数据')).toBeVisible()
 
-  // What found nothing doesn't narrow what is sent.
+  // What is on screen is sent, and a search that finds nothing leaves it there.
   await page.getByRole('button', { name: '上传', exact: true }).click()
   await expect(page.getByRole('radio', { name: '已上传： 1' })).toBeVisible()
   expect(await servers.received('file/upload')).toHaveLength(1)

@@ -71,31 +71,34 @@ test('nothing counts as sent that the server has not taken as it is now', async 
   const { sub } = await readTwo(page)
   await page.goto('/#/pages/data/dataUpload')
 
-  const packets = '**/hv/uploadCopyData'
+  const endpoint = '**/hv/uploadCopyData'
   const loseReply = async (route: Route) => {
     await route.fetch()
     await route.abort()
   }
-  await page.route(packets, loseReply, { times: 1 })
+  await page.route(endpoint, loseReply, { times: 1 })
   await sendReadings(page)
   await expect(page.getByText('网络异常，请稍后重试')).toBeVisible()
   await expectCounts(page, { 已抄表已上传数据: 0, 已抄表未上传数据: 2 })
 
   await servers.fail('hv/uploadCopyData', { delay: 1500 })
-  const sent = page.waitForRequest(packets)
+  const sent = page.waitForRequest(endpoint)
   await sendReadings(page)
   await sent
   await expect(upload(page)).toBeDisabled()
   await sql(page, `update tb_task set thisTO = thisTO + 1 where clientId = ?`, sub)
   await expect(upload(page)).toBeEnabled()
-  await expectCounts(page, { 已抄表已上传数据: 1, 已抄表未上传数据: 1 })
+  // What was changed on its way follows at once.
+  await expectCounts(page, { 已抄表已上传数据: 2, 已抄表未上传数据: 0 })
+  const packets = (await servers.received('hv/uploadCopyData')) as { body: { param: object[] } }[]
+  expect(packets.map(({ body }) => body.param.length)).toEqual([2, 2, 1])
 })
 
 test('a photo that the server refuses waits for the next upload', async ({ page, servers }) => {
   const { sub } = await readTwo(page)
   await page.goto(`/#/pages/data/photoView?clientId=${sub}&phType=bwtp`)
   await photographPlace(page)
-  await page.getByText('未上传').waitFor()
+  await page.getByText('未上传', { exact: true }).waitFor()
 
   await page.goto('/#/pages/data/dataUpload')
   await expectCounts(page, { 未上传照片数量: 1, 已上传照片: 0 })

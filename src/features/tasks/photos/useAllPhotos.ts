@@ -62,8 +62,9 @@ export function useAllPhotos() {
 
   async function search() {
     if (!wanted.value) return toast('查询数据不能为空')
-    const found = await show({ [field.value.key]: wanted.value })
-    if (!found.length) toast('暂未找到查询数据')
+    const filter = { [field.value.key]: wanted.value }
+    if ((await listPhotos(filter)).length) await show(filter)
+    else toast('暂未找到查询数据')
   }
 
   /** Sends those on screen that the server hasn't got. */
