@@ -56,7 +56,7 @@ test('the photos of all customers are searched and sent together', async ({ page
   await expect(page.getByRole('radio', { name: '未上传： 1' })).toBeChecked()
   await page.getByRole('button', { name: '户号' }).click()
   await page.getByRole('button', { name: '表册号' }).click()
-  await page.getByPlaceholder('请输入信息').fill('010218')
+  await page.getByPlaceholder('请输入表册号').fill('010218')
   await page.getByRole('button', { name: '查询' }).click()
   await expect(page.getByText('暂未找到查询数据')).toBeVisible()
 
