@@ -145,7 +145,7 @@ test('the next user of a phone sees nothing of the menus before', async ({ page 
 test('a message is read, followed, and its dot goes', async ({ page, servers }) => {
   await signIn(page)
   await page.getByRole('button', { name: '消息', exact: true }).click()
-  const panel = page.getByRole('listitem').filter({ hasText: '6月抄表任务已下发' })
+  const panel = page.getByRole('article').filter({ hasText: '6月抄表任务已下发' })
   await panel.getByRole('button', { name: '6月抄表任务已下发' }).click()
   await expect(panel.getByText('河东片区3本表册共367户')).toBeVisible()
   await expect.poll(() => servers.received('message/read')).toHaveLength(1)
