@@ -40,7 +40,7 @@ router.post(
 )
 
 /** An uploaded photo, or one from an earlier period. Images carry no headers. */
-router.get('/api/external/readImg', (request, response) => {
+router.get(['/api/external/readImg', '/file/down'], (request, response) => {
   const world = request.app.locals.world as World
   const id = String(request.query.fileid ?? '')
   const photo = photos(world).get(id)

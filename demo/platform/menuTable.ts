@@ -115,6 +115,12 @@ const firstChoice = `数据下载 表册信息 抄表上传 周期换表 用户�
 
 /** Pages that another page opens, for a customer, a book, a photo or an address. */
 const openedByOthers = [
+  'InventoryManagement/warehouseManagement/detailList',
+  'InventoryManagement/warehouseManagement/inStorage',
+  'InventoryManagement/warehouseManagement/meterEdit',
+  'InventoryManagement/warehouseManagement/record',
+  'business/bmeter/deviceDetail',
+  'business/bmeter/enterInformation',
   'business/cycleMeter/cycleDetail',
   'data/copyMeterDetail',
   'data/copyMeterDetailVantrel',

@@ -24,7 +24,7 @@ const kinds: Record<string, string> = {
   model: '水表型号 1:LXS-15E 2:LXS-20E 3:LXS-25E 4:WPH-50 5:NB-15',
   metertype: '水表类型 1:旋翼机械表 2:光电直读表 3:无线远传表 4:超声波表 5:IC卡表',
   caliber: '水表口径 15:DN15 20:DN20 25:DN25 40:DN40 50:DN50 80:DN80 100:DN100 150:DN150',
-  maintaintype: '报修类型 1:表前漏水 2:表后漏水 3:水表损坏 4:井盖缺失 5:无水 6:水压低',
+  maintaintype: '维护类型 1:表前漏水 2:表后漏水 3:水表损坏 4:井盖缺失 5:无水 6:水压低',
   watertype: '用水类别 C01:居民生活用水 C011:居民合表用水 C02:非居民用水 O01:特种行业用水',
   accounttype: '账户类型 1:个人 2:单位 3:代扣',
   cailberstate: '口径情况 1:相符 2:不符',

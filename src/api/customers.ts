@@ -44,9 +44,9 @@ export const getClientInfos = (clientId: StoredValue, options: { isSplit?: 1 } =
   return postMis<ClientInfo[]>('userInfo/getClientInfos', body)
 }
 
-/** What the customer has on his account, and what he owes. */
+/** What the customer has on his account, what he owes, and his meter. */
 export const getAccount = (clientId: StoredValue) =>
-  postMis<Pick<ClientInfo, 'balance' | 'arrearsMoney'>[]>('userInfo/getClientInfos', {
+  postMis<Pick<ClientInfo, 'balance' | 'arrearsMoney' | 'meterNo'>[]>('userInfo/getClientInfos', {
     ...identity(),
     clientId,
     isSplit: 1,

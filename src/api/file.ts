@@ -47,3 +47,7 @@ export const searchClientFileid = (clientId: string) =>
 /** The address of a photo on the server, fit for an image. */
 export const photoAddress = (fileid: string) =>
   `${URL_BASE}${MIS_BASE}api/external/readImg?fileid=${encodeURIComponent(fileid)}`
+
+/** The same for what was attached to a task. */
+export const attachmentAddress = (fileid: string) =>
+  `${URL_BASE}${MIS_BASE}file/down?${new URLSearchParams({ ltdNo: identity().ltdNo, fileid })}`

@@ -1,0 +1,66 @@
+import { getMaintainTask, getSurfaceWellTask, type MaintenanceTask } from '@/api/maintenance'
+import { text } from '@/common/stored'
+import { answerOf, type List, type SearchField } from '@/engines/lists'
+import type { MisReply } from '@/http/mis'
+
+/** Under this key a list hands the tapped task over. */
+export const HANDED_OVER = 'deviceDetail'
+
+const PAGE = 20
+
+interface Kind<Name extends string> {
+  fields: readonly SearchField<Name>[]
+  ask(
+    asked: { pagenum: number } & Partial<Record<Name, string>>,
+  ): Promise<MisReply<MaintenanceTask[] | ''>>
+  address: 'address' | 'addRess'
+}
+
+const tasks = <Name extends string>({
+  fields,
+  ask,
+  address,
+}: Kind<Name>): List<MaintenanceTask, Name> => ({
+  size: PAGE,
+  grows: PAGE,
+  loads: 'opened',
+  load: async ({ size, searched }) =>
+    answerOf(await ask({ ...searched, pagenum: size } as Parameters<typeof ask>[0]), '暂无数据！'),
+  search: { fields },
+  card: (task) => ({
+    name: text(task.clientName),
+    lines: [
+      { label: '户号：', value: text(task.clientId) },
+      { label: '表身号：', value: text(task.meterNo) },
+      { label: '地址：', value: text(task[address]), wide: true },
+    ],
+  }),
+  opens: (task) => ({
+    page: '/pages/business/bmeter/deviceDetail',
+    hands: { [HANDED_OVER]: task },
+  }),
+})
+
+/** On what hangs beside the meters. `type` narrows them, where a menu names one. */
+export const equipmentTasks = (type?: string) =>
+  tasks({
+    ask: (asked) => getMaintainTask({ ...asked, type }),
+    address: 'address',
+    fields: [
+      { name: 'sheetNo', label: '表册号：' },
+      { name: 'meterNo', label: '表身号：' },
+      { name: 'clientId', label: '户号：' },
+      { name: 'address', label: '地址：' },
+    ],
+  })
+
+export const wellTasks = (type?: string) =>
+  tasks({
+    ask: (asked) => getSurfaceWellTask({ ...asked, type }),
+    address: 'addRess',
+    fields: [
+      { name: 'clientId', label: '户号：' },
+      { name: 'address', label: '地址：' },
+      { name: 'wellNo', label: '表井编号：' },
+    ],
+  })
