@@ -34,6 +34,10 @@ export interface HandedOver {
   construtionCompanyItem: Record<string, unknown>
 }
 
+/** What a list leaves for the pages of the bill that is opened. */
+export const openedBill = (bill: BillRow) =>
+  ({ numdata: 1, billDate: bill }) satisfies Partial<HandedOver>
+
 export function handOver(values: Partial<HandedOver>): void {
   for (const [key, value] of Object.entries(values)) storage.set(key, value)
 }

@@ -4,7 +4,8 @@ import {
   saveDealUser,
   type BillKey,
 } from '@/api/bills'
-import { code, type Check, type Form, type Option } from '@/engines/forms'
+import { Problem } from '@/common/problemText'
+import { code, type Check, type Field, type Form, type Option } from '@/engines/forms'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
 import { leaveForm } from '../form/billForm'
@@ -23,7 +24,8 @@ interface Answers {
 const FORWARD: Option = { text: '转发', value: '3' }
 const REASSIGN: Option = { text: '转派', value: '转派' }
 
-const isForwarded = ({ way }: Answers) => way?.value !== REASSIGN.value
+const isReassigned = ({ way }: Answers) => way?.value === REASSIGN.value
+const isForwarded = (answers: Answers) => !isReassigned(answers)
 const needsStep: Check<Answers> = { at: 'step', text: '请选择转发节点！', when: isForwarded }
 const needsPeople = (text: string, when?: Check<Answers>['when']): Check<Answers> => ({
   at: 'people',
@@ -35,11 +37,23 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
   const { flowcode = '', stepname = '' } = query
   const bill: BillKey = { billno: query.billno ?? '', processid: query.processid ?? '' }
 
-  async function peopleAt(step: string, typed: string) {
-    if (!step) return []
-    const at = { flowcode, stepname: step, stepid: bill.processid }
-    return named((await getNextAppuserByStepName(at)).map(asOption), typed)
-  }
+  const peopleField = (
+    label: string,
+    shown: (answers: Answers) => boolean,
+    stepOf: (answers: Answers) => string,
+  ): Field<Answers> => ({
+    kind: 'choices',
+    name: 'people',
+    label,
+    shown,
+    searches: '请输入名字',
+    async options(answers, typed) {
+      const step = stepOf(answers)
+      if (!step) throw new Problem('请选择转发节点！')
+      const at = { flowcode, stepname: step, stepid: bill.processid }
+      return named((await getNextAppuserByStepName(at)).map(asOption), typed)
+    },
+  })
 
   async function forward({ step, people }: Answers): Promise<string> {
     const to = { dealuser: code(people), stepname: code(step) }
@@ -77,14 +91,8 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
         // Others may take the bill there.
         changed: (answers) => (answers.people = []),
       },
-      {
-        kind: 'choices',
-        name: 'people',
-        label: '处理人员',
-        searches: '请输入名字',
-        options: (answers, typed) =>
-          peopleAt(isForwarded(answers) ? code(answers.step) : stepname, typed),
-      },
+      peopleField('转发人员', isForwarded, ({ step }) => code(step)),
+      peopleField('转派人员', isReassigned, () => stepname),
     ],
     actions: [
       {

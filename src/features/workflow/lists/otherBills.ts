@@ -4,7 +4,7 @@ import { text } from '@/common/stored'
 import { IconFileText } from '@tabler/icons-vue'
 import { answerOf, type List } from '@/engines/lists'
 import { workflowEdition } from '../edition'
-import type { HandedOver } from '../handOver'
+import { openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'
 import { billFields } from './toDoBills'
 
@@ -31,7 +31,7 @@ const readOnly = (bill: BillRow, query: { key: 1 | 2; butShow?: 0 }) => ({
     showd: 1,
     butShow: query.butShow,
   },
-  hands: { numdata: 1, billDate: bill } satisfies Partial<HandedOver>,
+  hands: openedBill(bill),
 })
 
 const finishedLines: BillLines = {

@@ -2,7 +2,7 @@ import { getSelfUserTask, type BillRow } from '@/api/billLists'
 import { text } from '@/common/stored'
 import { answerOf, type List, type SearchField } from '@/engines/lists'
 import { workflowEdition } from '../edition'
-import type { HandedOver } from '../handOver'
+import { openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'
 import { ownFlows } from './flows'
 
@@ -58,6 +58,6 @@ export const toDoBills: List<BillRow, keyof typeof billFields> = {
       adress: bill.地址,
       currentstep: bill.当前节点,
     },
-    hands: { numdata: 1, billDate: bill } satisfies Partial<HandedOver>,
+    hands: openedBill(bill),
   }),
 }

@@ -10,6 +10,7 @@ import { number } from '@/common/stored'
 import { answerOf, type List, type Opening } from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { billCard, type BillLines } from './billCard'
+import { openedBill } from '../handOver'
 import { taskTypes } from './otherBills'
 import { billFields } from './toDoBills'
 
@@ -34,6 +35,7 @@ const openForm = (bill: BillRow, also: object = {}): Opening => ({
     butShow: 1,
     bustype: 1,
   },
+  hands: openedBill(bill),
 })
 
 const DONE = 1
@@ -70,6 +72,7 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
             showd: 1,
             butShow: 0,
           },
+          hands: openedBill(bill),
         }
       : openForm(bill),
 }

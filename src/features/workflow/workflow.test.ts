@@ -1,0 +1,207 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { BillColumn } from '@/api/bills'
+import { code } from '@/engines/forms'
+import { person } from '@/engines/forms/person.fake'
+import { postWorkflow } from '@/http/mis'
+import { confirm, prompt, toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import { decisionsInApp, decisionsWhenDone } from './bill/decisions'
+import { forwardInApp } from './bill/forwarding'
+import type { BillQuery, OpenBill } from './bill/openBill'
+import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
+import { fieldOf, firstAnswer } from './form/columns'
+
+vi.mock('@/http/mis', async (original) => ({
+  ...(await original<object>()),
+  postWorkflow: vi.fn(),
+}))
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
+
+const column = (columncode: string, columntype: string, also: Partial<BillColumn> = {}) => ({
+  ...{ columncode, columnname: `${columncode}栏`, columntype },
+  ...{ isrd: '0', isblank: '0', ishidden: '0', ...also },
+})
+
+const bill = (query: BillQuery, nodetype = '2', data: BillColumn[] = []): OpenBill => ({
+  billno: 'B7',
+  processid: 'P1',
+  query: { key: '1', butShow: '1', ...query },
+  step: { stepname: '现场', stepid: 'S3', bustype: '5', nodetype, data },
+})
+
+const posted = () =>
+  JSON.parse((vi.mocked(postWorkflow).mock.lastCall![1] as { data: string }).data)
+
+const people = [{ 工号: 1006, 用户名: '刘大勇', 部门名称: '安装队' }]
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  storage.set('userno', '1001')
+  storage.set('ltdno', '101')
+  const entries = ['E:东', 'W:西'].map((entry) => entry.split(':'))
+  const area = entries.map(([pam, pav]) => ({ pan: 'area', pam, pav }))
+  storage.set('dictionary', JSON.stringify([...area, { pan: 'user', pam: '1001', pav: '陈立国' }]))
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(prompt).mockResolvedValue('缺照片')
+  vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
+    if (path === 'getNextAppuserByStepName') return { code: 200, data: people } as never
+    if (path === 'getProcessListByBillno')
+      return { code: 200, data: [{ stepname: '归档' }] } as never
+    if (path !== 'getCascadeDataForNew') return { code: 200 }
+    const { parentValue } = JSON.parse((body as { data: string }).data)
+    return { code: 200, data: [{ code: `${parentValue}1`, info: `${parentValue}街` }] } as never
+  })
+})
+
+describe('a decision about an open bill', () => {
+  const columns = [
+    column('a', 'text', { columnValue: 'null', defaultvalue: '5' }),
+    column('b', 'text', { columnValue: '7', defaultvalue: '5' }),
+    column('c', 'text', { columnValue: null }),
+  ]
+  const usual = {
+    ...{ userno: '1001', billno: 'B7', processid: 'P1', bustype: '5', filename: '' },
+    ...{ columncode: '', dealuser: '1001', ltdno: '101', dealtype: '1' },
+  }
+
+  it.each<[string, OpenBill, string, object]>([
+    ['agrees', bill({}, '12', columns), '同意', { dealresult: '1', dealremark: '同意' }],
+    ['refuses', bill({}, '12', columns), '不同意', { dealresult: '0', dealremark: '不同意' }],
+    [
+      'claims',
+      bill({ taskCoupon: '3' }, '2', columns),
+      '领取',
+      { dealresult: '1', dealremark: '同意' },
+    ],
+    ['returns', bill({}, '2', columns), '退回', { dealresult: '2', dealremark: '退回缺照片' }],
+  ])('%s', async (_name, open, button, decided) => {
+    const { taps } = await person(() => decisionsInApp(open))
+    await Promise.all([taps(button), taps(button)])
+    expect(posted()).toEqual({ ...usual, ...decided, a: '5', b: '7' })
+    expect(postWorkflow).toHaveBeenCalledTimes(1)
+    expect(navigation.back).toHaveBeenCalledTimes(1)
+  })
+
+  it('assigns to people, forwards to a step, and returns plainly', async () => {
+    const dispatch = await person(() => decisionsInApp(bill({}, '3')))
+    await dispatch.taps('分派')
+    expect(toast).toHaveBeenLastCalledWith('请选择分派人员')
+    await dispatch.enters({ 分派给: '刘大勇（安装队）' })
+    await dispatch.taps('分派')
+    const assigned = { dealresult: '8', dealremark: '分派', dealuser: '1006' }
+    expect(posted()).toEqual({ ...usual, ...assigned })
+
+    const query = { billno: 'B7', processid: 'P1', flowcode: 'F' }
+    const forward = await person(() => forwardInApp(query))
+    await forward.enters({ 转发节点: '归档', 转发人员: '刘大勇（安装队）' })
+    await forward.taps('确定')
+    const forwarded = { dealresult: '3', dealremark: '转发', dealuser: '1006', bustype: '1' }
+    expect(posted()).toEqual({ ...usual, ...forwarded, stepname: '归档' })
+
+    const done = await person(() => decisionsWhenDone(bill({ butShow: '1' }, '2', columns)))
+    await done.taps('驳回')
+    expect(posted()).toEqual({ ...usual, dealresult: '2', dealremark: '退回' })
+  })
+
+  it('that comes too late leaves the bill open', async () => {
+    vi.mocked(postWorkflow).mockResolvedValue({ code: 500, msg: '已被处理' })
+    const { taps } = await person(() => decisionsInApp(bill({ taskCoupon: '3' })))
+    await taps('领取')
+    expect(toast).toHaveBeenLastCalledWith('该任务已被领取')
+    expect(navigation.back).not.toHaveBeenCalled()
+  })
+})
+
+describe('a column becomes a field', () => {
+  it.each<[string, Partial<BillColumn>, object, string]>([
+    ['text', { columnValue: 'x' }, { kind: 'text' }, 'x'],
+    ['longtext', { defaultvalue: 'y' }, { kind: 'text' }, 'y'],
+    ['textbutton', {}, { kind: 'text' }, ''],
+    ['text', { columnname: '新表表身号' }, { kind: 'text', aid: { icon: 'scan' } }, ''],
+    ['number', { columnValue: '3' }, { kind: 'number' }, '3'],
+    ['phone', {}, { kind: 'phone' }, ''],
+    ['email', {}, { kind: 'text' }, ''],
+    ['date', { columnValue: '2026-05-01' }, { kind: 'date' }, '2026-05-01'],
+    ['date', { isrd: '1' }, { kind: 'date' }, ''],
+    ['dates', { columnValue: '2026-05-01 08:00' }, { time: true }, '2026-05-01 08:00'],
+    ['select', { datarule: 'area', defaultvalue: 'W' }, { kind: 'choice' }, 'W'],
+    ['select', { datarule: 'user', columnValue: '1002' }, { kind: 'choice' }, '1001'],
+    ['select', { datarule: 'user', columnValue: '1002', isrd: '1' }, { kind: 'choice' }, '1002'],
+    ['dbleselect', { datarule: 'area', columnValue: 'E,W' }, { kind: 'choices' }, 'E,W'],
+    ['cascade', { datarule: 'area-street', columnValue: 'E1' }, { kind: 'choice' }, 'E1'],
+    ['textarea', {}, { kind: 'longText', maxLength: 200 }, ''],
+    ['photo', {}, { kind: 'photos' }, ''],
+    ['file', {}, { kind: 'photos' }, ''],
+  ])('%s %j', (columntype, also, field, first) => {
+    const one = column('x', columntype, also)
+    expect(fieldOf(one, [one])).toMatchObject(field)
+    expect(code(firstAnswer(one))).toBe(first)
+  })
+})
+
+describe('a form of the engine', () => {
+  const columns = [
+    column('no', 'text', { isblank: '1' }),
+    column('area', 'select', { datarule: 'area' }),
+    column('street', 'cascade', { datarule: 'area-street', isblank: '1' }),
+    column('note', 'text', { columnValue: '旧', defaultvalue: '旧' }),
+    column('mail', 'email', { isblank: '1' }),
+    column('old', 'text', { isrd: '1', columnValue: '12' }),
+    column('hidden', 'text', { ishidden: '1', defaultvalue: 'h' }),
+    column('table', 'form'),
+  ]
+
+  it('says what is wrong at its place and sends what it shows', async () => {
+    const { enters, taps, complaints } = await person(() =>
+      billForm(bill({}, '2', columns), onTheWeb),
+    )
+    await enters({ area栏: '东' })
+    await enters({ street栏: 'E街' })
+    await enters({ area栏: '西', mail栏: 'a@b' })
+    await taps('提交')
+    expect(Object.fromEntries(complaints.value)).toEqual({
+      ...{ no: 'no栏不能为空', street: 'street栏不能为空', mail: '邮箱格式不正确' },
+    })
+    await enters({ no栏: '77', street栏: 'W街', note栏: '', mail栏: 'a@b.cn' })
+    await taps('提交')
+    expect(posted()).toEqual({
+      ...{ no: '77', area: 'W', street: 'W1', note: '', mail: 'a@b.cn', old: '12', hidden: 'h' },
+      ...{ userno: '1001', ltdno: '101', billno: 'B7', processid: 'P1', bustype: '5' },
+      ...{ dealresult: '1', dealremark: '同意,缺照片', dealuser: '1001', dealtype: '1' },
+      ...{ columncode: '2', columnname: '', fieldids: '' },
+    })
+  })
+
+  it('rests for a while after it was sent, and only saves a design', async () => {
+    vi.useFakeTimers()
+    vi.mocked(postWorkflow).mockResolvedValue({ code: 500, msg: '忙' })
+    const { taps, form } = await person(() => billForm(bill({}), inApp))
+    await taps('提交')
+    await taps('30 提交')
+    expect(postWorkflow).toHaveBeenCalledTimes(1)
+    vi.advanceTimersByTime(30_000)
+    expect(form.value!.actions[0].text).toBe('提交')
+    vi.useRealTimers()
+
+    const design = bill({})
+    design.step.stepname = '查勘设计'
+    const { taps: tapsDesign } = await person(() => billForm(design, inApp))
+    await tapsDesign('保存')
+    expect(posted()).toMatchObject({ dealtype: '2', dealuser: '', bustype: '1' })
+  })
+
+  it('begins a bill', async () => {
+    const { enters, taps } = await person(() =>
+      billForm(bill({}, '2', columns.slice(3, 4)), newBill('HB')),
+    )
+    await enters({ note栏: '新' })
+    await taps('提交')
+    expect(posted()).toEqual({
+      ...{ note: '新', userno: '1001', flowcode: 'HB', appuserno: '1001', bustype: '1' },
+      ...{ clientid: 'PC', key: 'PC', ltdno: '101', columnname: '', fieldids: '' },
+    })
+    expect(navigation.back).toHaveBeenCalledWith(2)
+  })
+})
