@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, vi } from 'vitest'
 import { createDemo } from '.'
+import { requestsTo } from './request.fake'
 
 /** For tests of the app's own requests: fresh stand-in servers, and reader 1001 signed in. */
 export function signedInApp() {
@@ -12,10 +13,7 @@ export function signedInApp() {
     await new Promise<void>((ready) => server.listen(0, ready))
     origin = `http://localhost:${(server.address() as AddressInfo).port}`
     // Without settings the app looks for its servers on its own origin.
-    const { fetch } = globalThis
-    vi.stubGlobal('fetch', (url: string, request: RequestInit) =>
-      fetch(url.replace('http://localhost/', `${origin}/`), request),
-    )
+    vi.stubGlobal('XMLHttpRequest', requestsTo(origin))
   })
   afterAll(() => {
     server.close()

@@ -4,11 +4,12 @@ export interface HttpRequest {
   url: string
   method: string
   header: Record<string, string>
-  body?: BodyInit
+  body?: XMLHttpRequestBodyInit
   /** Added to the address, encoded. */
   query?: URLSearchParams
   /** Text that is JSON arrives parsed; `arraybuffer` gives the raw bytes. */
   responseType?: 'text' | 'arraybuffer'
+  /** In milliseconds. Only the time counts in which nothing moves: a slow line may take as long as it needs. */
   timeout?: number
   /** 0 to 1: of the upload when there is a body, else of the download. */
   onProgress?(share: number): void
@@ -23,12 +24,14 @@ export interface HttpAnswer {
 }
 
 const TIMEOUT = 60_000
+/** Only larger bodies are watched on their way: for that the browser first asks a server elsewhere for its leave. */
+const LARGE = 50_000
 const RESERVED_HEADERS = new Set(['connection', 'accept-encoding']) // a browser sets them itself
 
 export async function send(request: HttpRequest): Promise<HttpAnswer> {
   const sent = { ...request, url: addressOf(request), header: sendable(request.header) }
   try {
-    return await (request.onProgress ? sendWatched(sent) : sendPlain(sent))
+    return await exchange(sent)
   } catch (error) {
     const late = error instanceof DOMException && error.name === 'TimeoutError'
     const reason = late ? 'timeout' : String(error)
@@ -42,47 +45,63 @@ export function absoluteUrl(address: string): string {
   return new URL(address, base).href
 }
 
-async function sendPlain(request: HttpRequest): Promise<HttpAnswer> {
-  const response = await fetch(request.url, {
-    method: request.method,
-    headers: request.header,
-    body: request.body,
-    signal: AbortSignal.timeout(request.timeout ?? TIMEOUT),
-  })
-  const raw = request.responseType === 'arraybuffer'
-  return {
-    statusCode: response.status,
-    data: raw ? await response.arrayBuffer() : parsed(await response.text()),
-    header: Object.fromEntries(response.headers),
-  }
-}
-
-// fetch can't tell how much of a body has left the phone.
-function sendWatched(request: HttpRequest): Promise<HttpAnswer> {
+// Not with fetch, which can't tell how much of a body has left the phone.
+function exchange(request: HttpRequest): Promise<HttpAnswer> {
+  const {
+    method,
+    url,
+    header,
+    body,
+    responseType = 'text',
+    timeout = TIMEOUT,
+    onProgress,
+  } = request
   return new Promise((resolve, reject) => {
     const http = new XMLHttpRequest()
-    http.open(request.method, request.url)
-    http.timeout = request.timeout ?? TIMEOUT
-    http.responseType = request.responseType ?? 'text'
-    for (const [name, value] of Object.entries(request.header)) http.setRequestHeader(name, value)
-    const watched = request.body ? http.upload : http
-    watched.onprogress = ({ lengthComputable, loaded, total }: ProgressEvent) => {
-      if (lengthComputable && total > 0) request.onProgress?.(loaded / total)
+    let silence: ReturnType<typeof setTimeout>
+    const moved = () => {
+      clearTimeout(silence)
+      silence = setTimeout(() => {
+        reject(new DOMException('timeout', 'TimeoutError'))
+        http.abort()
+      }, timeout)
     }
+    const told = ({ lengthComputable, loaded, total }: ProgressEvent) => {
+      if (lengthComputable && total > 0) onProgress?.(loaded / total)
+    }
+
+    http.open(method, url)
+    http.responseType = responseType
+    for (const [name, value] of Object.entries(header)) http.setRequestHeader(name, value)
     http.onreadystatechange = () => {
-      if (!request.body && http.readyState === http.HEADERS_RECEIVED) request.onProgress?.(0)
+      moved()
+      if (!body && http.readyState === http.HEADERS_RECEIVED) onProgress?.(0)
     }
-    http.ontimeout = () => reject(new DOMException('timeout', 'TimeoutError'))
+    http.onprogress = (progress) => {
+      moved()
+      if (!body) told(progress)
+    }
+    if (isLarge(body)) {
+      http.upload.onprogress = (progress) => {
+        moved()
+        told(progress)
+      }
+    }
+    http.onloadend = () => clearTimeout(silence)
     http.onerror = () => reject(new Error('network'))
     http.onload = () =>
       resolve({
         statusCode: http.status,
-        data: http.responseType === 'arraybuffer' ? http.response : parsed(http.responseText),
+        data: responseType === 'arraybuffer' ? http.response : parsed(http.responseText),
         header: headersOf(http.getAllResponseHeaders()),
       })
-    http.send(request.body as XMLHttpRequestBodyInit | undefined)
+    moved()
+    http.send(body)
   })
 }
+
+const isLarge = (body: HttpRequest['body']) =>
+  body instanceof FormData || (typeof body === 'string' && body.length > LARGE)
 
 function addressOf({ url, query }: HttpRequest): string {
   const added = query?.toString()

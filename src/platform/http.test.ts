@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { send } from './http'
+
+/** A request in the hands of the test. */
+const line = {
+  upload: {} as { onprogress?(progress: object): void },
+  open() {},
+  setRequestHeader() {},
+  send() {},
+  abort: vi.fn(),
+  onload() {},
+  status: 200,
+  responseText: '{"code":200}',
+  getAllResponseHeaders: () => '',
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('XMLHttpRequest', function () {
+    return line
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const photo = { url: '/upload', method: 'POST', header: {}, body: new FormData(), timeout: 60_000 }
+
+it('gives a slow line the time that it needs, as long as something moves', async () => {
+  const shares: number[] = []
+  const answer = send({ ...photo, onProgress: (share) => shares.push(share) })
+  for (const loaded of [1, 2, 3, 4]) {
+    vi.advanceTimersByTime(50_000)
+    line.upload.onprogress!({ lengthComputable: true, loaded, total: 4 })
+  }
+  vi.advanceTimersByTime(50_000)
+  line.onload()
+  expect(await answer).toMatchObject({ statusCode: 200, data: { code: 200 } })
+  expect(shares).toEqual([0.25, 0.5, 0.75, 1])
+})
+
+it('gives up a line on which nothing moves', async () => {
+  const answer = send(photo)
+  vi.advanceTimersByTime(60_000)
+  expect(await answer).toMatchObject({ errMsg: 'request:fail timeout' })
+  expect(line.abort).toHaveBeenCalledOnce()
+})
