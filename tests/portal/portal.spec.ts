@@ -160,8 +160,11 @@ test('a message is read, followed, and its dot goes', async ({ page, servers }) 
   await page.getByRole('button', { name: '返回', exact: true }).click()
 
   // 45 messages come in pages of 20.
-  await page.getByText('抄表工单20240543已完成').scrollIntoViewIfNeeded()
-  await expect(page.getByText('抄表工单20240523已完成')).toBeAttached()
+  await panel.hover()
+  await expect(async () => {
+    await page.mouse.wheel(0, 1000)
+    await expect(page.getByText('抄表工单20240523已完成')).toBeVisible({ timeout: 100 })
+  }).toPass({ timeout: 20_000 })
 })
 
 test('a scanned stranger gets no token', async ({ page }) => {
