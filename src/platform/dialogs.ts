@@ -57,14 +57,21 @@ export function toast(
   void loadDialogs()
 }
 
-export async function confirm(options: {
+interface Decision {
   title?: string
   content: string
   confirmText?: string
   cancelText?: string
-}): Promise<boolean> {
-  return (await question({ confirmText: '确定', cancelText: '取消', ...options })) === true
 }
+
+/** Which of its two buttons was tapped; undefined when the question was put away without an answer. */
+export async function decide(options: Decision): Promise<boolean | undefined> {
+  const answer = await question({ confirmText: '确定', cancelText: '取消', ...options })
+  return typeof answer === 'boolean' ? answer : undefined
+}
+
+export const confirm = async (options: Decision): Promise<boolean> =>
+  (await decide(options)) === true
 
 export async function alert(options: {
   title?: string

@@ -1,6 +1,6 @@
 import { getWorkflowMeterCountInfoList, type Meter, type OrderCounts } from '@/api/warehouse'
 import { RequestFailed } from '@/http/failure'
-import { confirm, toast } from '@/platform/dialogs'
+import { decide, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
 import { countKinds, kindName, kindOf, type KindCount } from '../meters/kinds'
 
@@ -126,13 +126,13 @@ export async function mayAdd(binding: Binding): Promise<boolean> {
     return false
   }
   if (binding.kind || binding.declined) return true
-  if (await confirm({ content: WANTS_BINDING })) return false
-  return (binding.declined = true)
+  return (binding.declined = (await decide({ content: WANTS_BINDING })) === false)
 }
 
 /** Asked before a save: other choices in the form untick the binding, and nobody may miss that. */
 export async function maySave({ kind, needs, declined }: Binding): Promise<boolean> {
-  return !!kind || !needs || declined || !(await confirm({ content: WANTS_BINDING }))
+  if (kind || !needs || declined) return true
+  return (await decide({ content: WANTS_BINDING })) === false
 }
 
 /** What keeps a bound stock-out from being saved; '' when nothing does. */

@@ -1,7 +1,7 @@
 import { getComJsonData, type inBound, type Staging } from '@/api/warehouse'
 import { text } from '@/common/stored'
 import type { Check, Option } from '@/engines/forms'
-import { confirm } from '@/platform/dialogs'
+import { decide } from '@/platform/dialogs'
 import type { MeterLot } from '../meters/useMeters'
 
 /** What both directions fill in. */
@@ -63,14 +63,15 @@ export function restored<Name extends string>(
   }
 }
 
-/** A staging that the user wants to go on with. What he doesn't want is dropped for good. */
+/** A staging that the user wants to go on with. What he says no to is dropped for good. */
 export async function wanted(
   staging: Staging,
   { drop }: Pick<typeof inBound, 'drop'>,
   question: string,
 ): Promise<Staging | undefined> {
-  if (await confirm({ content: question })) return staging
-  await drop()
+  const answer = await decide({ content: question })
+  if (answer) return staging
+  if (answer === false) await drop()
 }
 
 /** The codes of the chosen uses, in the order of the warehouse's list. */
