@@ -1,2 +1,6 @@
-/** Bills of the workflow engine, for pages and for the features that build on them. */
+/** Bills of the workflow engine, for the features that build on them. */
+export { decisionOn, send } from './bill/decision'
+export { captioned, columnValues, openBill, type BillQuery, type OpenBill } from './bill/openBill'
 export { handedOver, handOver, takeBack, type HandedOver } from './handOver'
+export { billBadge, billCard, type BillLines } from './lists/billCard'
+export { billFields } from './lists/toDoBills'

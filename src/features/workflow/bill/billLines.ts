@@ -3,6 +3,7 @@ import type { BillColumn } from '@/api/bills'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import type { Field } from '@/engines/records'
+import { isPoint } from './place'
 
 const isFile = ({ columntype }: BillColumn) => ['file', 'photo'].includes(columntype)
 
@@ -23,13 +24,15 @@ function shown(column: BillColumn): string {
 }
 
 /** The columns as lines, in the engine's order. */
-export const billLines = (columns: readonly BillColumn[]): Field<unknown, 'showPlace'>[] =>
+export const billLines = (
+  columns: readonly BillColumn[],
+): Field<unknown, 'showPlace' | 'showPoint'>[] =>
   columns
     .filter((column) => !isFile(column))
     .map((column) => ({
       label: column.columnname,
       shows: () => shown(column),
-      does: column.columntype === 'phone' ? 'call' : undefined,
+      does: column.columntype === 'phone' ? 'call' : isPoint(column) ? 'showPoint' : undefined,
     }))
 
 /** What was handed in with the bill, by column. */

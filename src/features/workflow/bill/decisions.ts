@@ -1,5 +1,6 @@
 import { undoProcesses } from '@/api/bills'
 import { Problem } from '@/common/problemText'
+import { text } from '@/common/stored'
 import { ask, code, type Action, type Check, type Form, type Option } from '@/engines/forms'
 import { Refused } from '@/http/failure'
 import { events } from '@/platform/events'
@@ -7,7 +8,7 @@ import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
 import { decisionOn, send } from './decision'
-import { captioned, columnValues, type OpenBill } from './openBill'
+import { columnValues, type OpenBill } from './openBill'
 import { named, nextPeople } from './people'
 
 /** What the user enters beside a bill to decide about it. */
@@ -68,11 +69,18 @@ const assign: Decide = (bill) => ({
 
 const handleIn =
   (page: string): Decide =>
-  ({ query: { billno, processid, workno, showd, flowcode }, step }) => ({
+  (bill) => ({
     text: '处理',
-    run: async () => '',
-    after: () =>
-      navigation.open(page, { billno, processid, workno, bustype: step.bustype, showd, flowcode }),
+    async run() {
+      if (workflowEdition.asksForNext) await nextPeople(bill)
+      return ''
+    },
+    after() {
+      const { billno, processid, query, step } = bill
+      const { workno, showd, flowcode } = query
+      const { bustype } = step
+      return navigation.open(page, { billno, processid, workno, bustype, showd, flowcode })
+    },
   })
 
 const sendBack: Decide = (bill) => ({
@@ -119,6 +127,13 @@ const APPROVAL = '12'
 const DISPATCH = '3'
 const mayDecide = ({ query }: OpenBill) => query.key === '1' && query.butShow === '1'
 
+/** The engine tells by the default of a column whether a bill may go back. */
+const isKeptHere = ({ step }: OpenBill) =>
+  step.data.some(
+    ({ columnname, defaultvalue }) =>
+      columnname === '是否显示退回按钮' && text(defaultvalue) === '0',
+  )
+
 /** What the user may do with a bill, the main thing last. */
 function actionsInApp(bill: OpenBill): Action<Answers>[] {
   if (!mayDecide(bill)) return []
@@ -126,7 +141,7 @@ function actionsInApp(bill: OpenBill): Action<Answers>[] {
   if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
   if (nodetype === DISPATCH && workflowEdition.assigns) return [sendBack(bill), assign(bill)]
   const main = bill.query.taskCoupon === '3' ? claim : handleIn('/pages/data/dealForm')
-  const returns = nodetype === DISPATCH || captioned(bill, '是否显示退回按钮') !== '0'
+  const returns = nodetype === DISPATCH || !isKeptHere(bill)
   return [...(returns ? [sendBack(bill)] : []), main(bill)]
 }
 

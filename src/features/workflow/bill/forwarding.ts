@@ -1,15 +1,12 @@
-import {
-  getNextAppuserByStepName,
-  getProcessListByBillno,
-  saveDealUser,
-  type BillKey,
-} from '@/api/bills'
+import { getNextAppuserByStepName, getProcessListByBillno, saveDealUser } from '@/api/bills'
 import { Problem } from '@/common/problemText'
 import { code, type Check, type Field, type Form, type Option } from '@/engines/forms'
 import { navigation } from '@/platform/navigation'
+import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
 import { leaveForm } from '../form/billForm'
 import { decisionOn, send } from './decision'
+import { billKey } from './openBill'
 import { asOption, named } from './people'
 
 export type ForwardQuery = Partial<Record<'billno' | 'processid' | 'flowcode' | 'stepname', string>>
@@ -33,9 +30,13 @@ const needsPeople = (text: string, when?: Check<Answers>['when']): Check<Answers
   when,
 })
 
+/** Where nobody is signed in, the engine knows its own user by this number. */
+const handOn = (...given: Parameters<typeof decisionOn>) =>
+  send({ ...decisionOn(...given), userno: storedText('userno') || '99999' })
+
 function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown): Form<Answers> {
   const { flowcode = '', stepname = '' } = query
-  const bill: BillKey = { billno: query.billno ?? '', processid: query.processid ?? '' }
+  const bill = billKey(query)
 
   const peopleField = (
     label: string,
@@ -58,7 +59,7 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
   async function forward({ step, people }: Answers): Promise<string> {
     const to = { dealuser: code(people), stepname: code(step) }
     const decided = { dealresult: '3', dealremark: '转发', bustype: '1', ...to } as const
-    await send(decisionOn(bill, decided))
+    await handOn(bill, decided)
     return '转发成功!'
   }
 
@@ -120,7 +121,8 @@ export const forwardOnWeb = (query: ForwardQuery) =>
 
 /** Gives a work order to one person. */
 export function dispatchForm(query: ForwardQuery): Form<{ person: Option | undefined }> {
-  const { billno = '', processid = '', flowcode = '', stepname = '' } = query
+  const { flowcode = '', stepname = '' } = query
+  const { billno, processid } = billKey(query)
   const at = { flowcode, stepname, stepid: processid, billno }
   return {
     values: { person: undefined },
@@ -141,7 +143,7 @@ export function dispatchForm(query: ForwardQuery): Form<{ person: Option | undef
         async run({ person }) {
           const to = { dealuser: code(person), stepname }
           const decided = { dealresult: '1', dealremark: '分派', bustype: '1', ...to } as const
-          await send(decisionOn({ billno, processid }, decided))
+          await handOn({ billno, processid }, decided)
           return '分派成功!'
         },
         after: () => leaveForm(2),

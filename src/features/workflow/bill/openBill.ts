@@ -42,14 +42,19 @@ function stepsOnPhone(): BillStep[] {
   }
 }
 
+/** What names the bill; a page that was opened without one has nothing to send. */
+export function billKey({ billno, processid = '' }: BillQuery): BillKey {
+  if (!billno) throw new Problem('请先从列表选择单据')
+  return { billno, processid }
+}
+
 /** The bill at its step, which the pages that follow find in storage. */
 export async function openBill(query: BillQuery): Promise<OpenBill> {
-  const { billno, processid = '', showd } = query
-  if (!billno) throw new Problem('请先从列表选择单据')
-  const [step] = showd === '1' ? await getTaskDetail({ billno, processid }) : stepsOnPhone()
+  const key = billKey(query)
+  const [step] = query.showd === '1' ? await getTaskDetail(key) : stepsOnPhone()
   if (!step) throw new Problem('单据内容为空，请返回列表刷新')
   handOver({ subDataList: step })
-  return { billno, processid, query, step }
+  return { ...key, query, step }
 }
 
 const value = ({ columnValue, defaultvalue }: BillColumn) => text(columnValue) || text(defaultvalue)

@@ -1,7 +1,11 @@
+import { text } from '@/common/stored'
+import { settings } from '@/config/settings'
 import type { Field } from '@/engines/records'
-import { wgs84ToGcj02 } from '@/platform/datum'
+import { bd09ToGcj02, wgs84ToGcj02 } from '@/platform/datum'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import { openLink } from '@/platform/phone'
+import { workflowEdition } from '../edition'
 import { captioned, type OpenBill } from './openBill'
 
 export const placeLine: Field<unknown, 'showPlace'> = {
@@ -20,4 +24,17 @@ export function showPlace(bill: OpenBill): void {
   // The map reads the latitude as `lon` and the longitude as `lan`.
   const place = { lon: point.latitude, lan: point.longitude, gislon, gislan }
   void navigation.open('/pages/user/maphrid', { billno, adress: query.adress, ...place })
+}
+
+/** Whether a column holds longitude and latitude. */
+export const isPoint = ({ columnname }: { columnname: string }) => columnname.includes('经纬度')
+
+/** Hands the point of such a column to the map service. */
+export function showPoint({ step }: OpenBill): void {
+  const column = step.data.find((each) => isPoint(each) && each.isrd === '1')
+  const [longitude, latitude] = text(column?.columnValue).split(',').map(Number)
+  if (!latitude) return toast('无坐标信息!')
+  const stored = { longitude, latitude }
+  const point = workflowEdition.handlesWorkOrders ? bd09ToGcj02(stored) : stored
+  openLink(`${settings.map.markerUrl}?position=${point.longitude},${point.latitude}`)
 }
