@@ -17,7 +17,7 @@ const kinds: Record<string, string> = {
   copyrange: '抄表范围 500:抄表范围',
   clerktype: '人员类型 1:抄表员 2:稽查员 3:安装工 4:收费员',
   cbtype: '抄表类型 1:正常抄表 4:复核 5:复抄',
-  tsyy: '报停原因 0:未报停 1:用户申请 2:欠费停水 3:拆迁 4:长期无人',
+  tsyy: '停水原因 0:未报停 1:用户申请 2:欠费停水 3:拆迁 4:长期无人',
   waterstatus:
     '用水状态 1:正常 2:估抄 3:门锁 4:埋压 5:污水 6:打不开井盖 7:盘污 8:圈占 9:井内埋压 10:倒转 11:表停 12:表坏 13:漏水 14:倒装 15:倒流',
   factory: '水表厂家 1:江岸仪表厂 2:恒流水表 3:清源智能 4:北川计量',
@@ -80,7 +80,11 @@ const kinds: Record<string, string> = {
   partitionname3: '三级分区 111:青石巷北 112:青石巷南 121:河东路东',
   sbxz: '水表性质 1:普通表 2:总表 3:分表 4:考核表',
   credtype: '证件类型 1:身份证 2:营业执照 3:护照 4:机构代码证',
+  stopway: '停水方式 1:关阀 2:锁阀 3:关闸门',
 }
+
+/** Kinds that nobody asks for: they come along with another one. */
+const companions: Record<string, string> = { tsyy: 'stopway' }
 
 const entries: DictionaryEntry[] = Object.entries(kinds).flatMap(([pan, line]) => {
   const [xm, ...coded] = line.split(' ')
@@ -91,7 +95,8 @@ const entries: DictionaryEntry[] = Object.entries(kinds).flatMap(([pan, line]) =
 })
 
 export function dictionary(wanted: readonly string[]): DictionaryEntry[] {
-  return entries.filter((entry) => wanted.includes(entry.pan))
+  const kinds = wanted.flatMap((kind) => [kind, companions[kind]])
+  return entries.filter((entry) => kinds.includes(entry.pan))
 }
 
 /** The entry that a code, a name or "code:name" means. */

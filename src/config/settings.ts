@@ -65,6 +65,11 @@ export const settings = {
     name: choose(env.VITE_SIGN_SITE_NAME, 'Halvenor水务'),
     point: choose(env.VITE_SIGN_SITE_POINT, '118.8012,32.0521'),
   },
+  /** The platform of meters that are read, and shut, from afar. It knows the utility by an id of its own. */
+  remoteMeters: {
+    url: choose(env.VITE_REMOTE_METERS_URL, '/services/remote-meters/'),
+    appId: choose(env.VITE_REMOTE_METERS_APP_ID, 'vm000000000000000si'),
+  },
   /** The meter warehouse and, beside it, the store of its files. */
   warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
   workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),

@@ -1,0 +1,13 @@
+import * as api from '@/api/meterChanges'
+import { clientId, type Wires } from '../wire'
+
+export default {
+  getChangeReson: () => api.getChangeReson('2'),
+  createChangeTableTask: () =>
+    api.createChangeTableTask({
+      clientid: clientId,
+      tableclerk: '1005',
+      changetabletype: '2',
+      changetablereson: '21',
+    }),
+} satisfies Wires<typeof api>

@@ -1,0 +1,22 @@
+import { identity, postMis } from '@/http/mis'
+
+/** Why meters are changed, for a type of change. */
+export const getChangeReson = (changetabletype: string) =>
+  postMis<{ name: string; value: string }[]>('meterService/getChangeReson', {
+    ltdNo: identity().ltdNo,
+    changetabletype,
+  })
+
+export interface ChangeOrder {
+  clientid: string
+  /** Codes of the worker, the type and the reason. */
+  tableclerk: string
+  changetabletype: string
+  changetablereson: string
+}
+
+export const createChangeTableTask = (order: ChangeOrder) => {
+  const { clientid, tableclerk, changetabletype, changetablereson } = order
+  const wanted = { clientid, tableclerk, changetabletype, changetablereson }
+  return postMis('meterService/createChangeTableTask', { ...identity(), ...wanted })
+}
