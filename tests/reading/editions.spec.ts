@@ -107,9 +107,8 @@ async function open(page: Page, path: string, edition?: string) {
     return page.goto(`/#/pages/data/${path}?clientId=${customer}&sheetNo=010204&tabtext=未抄`)
   }
   await page.goto(`/?edition=${edition}&on=queryClientId#/pages/data/copyMeterInformation`)
-  await page.getByText('请选择查询条件').tap()
   await page.getByPlaceholder('请输入户号').fill(customer)
-  await page.getByRole('button', { name: '搜索' }).tap()
+  await page.getByRole('button', { name: '查询' }).tap()
   await expect(page).toHaveURL(new RegExp(path))
 }
 
@@ -163,7 +162,7 @@ test('Nembra forces the base price and asks the fee of a saved reading', async (
   await expect(page.getByText('请先保存抄表数据')).toBeVisible()
   await page.getByLabel('本期行至').fill('100000')
   await page.getByRole('button', { name: '保存' }).tap()
-  await expect(page.getByText('未上传')).toBeVisible()
+  await expect(page.getByText('未上传', { exact: true })).toBeVisible()
   await expect(page.getByRole('button', { name: '拍照' })).toBeHidden()
   await page.getByRole('button', { name: '费用信息' }).tap()
   await expect(page.getByText(/本期水费：\d+\.\d\d/)).toBeVisible()

@@ -75,7 +75,7 @@ test('where nobody can read the dial the usage is typed, and the reading follows
   const reading = String(Number((await stored(page, customer(8), 'preTo'))[0]) + 15)
   await expect(page.getByLabel('本期行至')).toHaveValue(reading)
   await usage.press('Enter')
-  await expect(page.getByText('未上传')).toBeVisible()
+  await expect(page.getByText('未上传', { exact: true })).toBeVisible()
   expect(await stored(page, customer(8), 'thisTO, byyl, waterState')).toEqual([
     reading,
     15,
