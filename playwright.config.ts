@@ -17,6 +17,8 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
+    // Keeping the whole app on the phone costs each test seconds: only those without a network allow it.
+    serviceWorkers: 'block',
     permissions: ['geolocation'],
     geolocation: { latitude: 31.2304, longitude: 121.4737 },
     actionTimeout: 10_000,

@@ -1,8 +1,15 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { pathToFileURL } from 'node:url'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
-const packages = ['chromium', 'fonts-noto-cjk']
+// The shell draws nothing that nobody sees: it does with two thirds of the work.
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome-stable',
+  'google-chrome',
+]
+const packages = ['chromium-headless-shell', 'fonts-noto-cjk']
 
 /** Where Chromium is: the path in CHROMIUM, else the first one on PATH. */
 function findChromium() {

@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { downloadBooks, fillLogin, openFromWorkbench, signIn } from '../steps'
 
+test.use({ serviceWorkers: 'allow' })
+
 const home = (page: Page) => page.getByRole('heading', { name: '服务入口' })
 const hosted = (page: Page) => page.frameLocator('iframe')
 

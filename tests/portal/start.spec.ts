@@ -1,6 +1,8 @@
 import { expect, test } from '../fixtures'
 import { signIn } from '../steps'
 
+test.use({ serviceWorkers: 'allow' })
+
 test('without a network the installed app starts, and outside pages stay outside', async ({
   page,
   context,

@@ -3,6 +3,8 @@ import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { downloadBooks, downloadCodes, photograph, signIn } from '../steps'
 
+test.use({ serviceWorkers: 'allow' })
+
 /** A reader with the phone in her hand. She remembers what the screen showed when a reading was saved. */
 class Reader {
   readonly seen: Record<string, string> = {}

@@ -4,6 +4,8 @@ import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { downloadBooks, downloadCodes, signIn } from '../steps'
 
+test.use({ serviceWorkers: 'allow' })
+
 /** His meter is due for a check. */
 const CUSTOMER = '0102003319'
 
