@@ -88,6 +88,7 @@ const groups: Record<string, Entry[]> = {
   ],
   仓库管理: [
     ['仓库', 'warehouse', 'InventoryManagement/index/index'],
+    ['入库管理', 'warehouse', 'InventoryManagement/index/index?type=1'],
     ['入库', 'package-import', 'InventoryManagement/warehouseManagement/index'],
     ['出库', 'package-export', 'InventoryManagement/outboundManagement/index'],
     ['出库工单', 'clipboard-list', 'InventoryManagement/outboundManagement/orderList'],
@@ -109,6 +110,12 @@ const outsideApps: [menuName: string, menuIcon: string, platform: string][] = [
   ['热线工单', 'clipboard-list', 'workOrder'],
   ['二供巡检任务', 'route', 'inspection'],
   ['管网看板', 'chart', 'web'],
+]
+
+/** What the user may do on a customer's page; no page stands behind these. */
+const rights = [
+  ['业务办理', 'forBusiness'],
+  ['水表普查', 'searchMeter'],
 ]
 
 /** What the home page offers before the user has a favourite. */
@@ -187,6 +194,7 @@ export function menuGroups(outside: string) {
   ]
     .map(({ name, menus }) => ({ name, menus: menus.filter((one) => exists(pageOf(one.menuUrl))) }))
     .concat({ name: '外部应用', menus: outsideApps.map((app) => outsideEntry(app, outside)) })
+    .concat({ name: '权限', menus: rights.map(([name, word]) => entry(name, '', word)) })
     .filter(({ menus }) => menus.length)
 }
 
@@ -205,7 +213,8 @@ function otherEntry({ path, title }: PageEntry) {
 }
 
 function entry(menuName: string, icon: string, path: string) {
-  return { menuName, menuIcon: `icon-${icon}`, menuUrl: `${path}?platform=app` }
+  const menuUrl = `${path}${path.includes('?') ? '&' : '?'}platform=app`
+  return { menuName, menuIcon: `icon-${icon}`, menuUrl }
 }
 
 function outsideEntry([menuName, icon, platform]: (typeof outsideApps)[number], outside: string) {

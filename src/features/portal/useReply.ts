@@ -13,8 +13,10 @@ interface Options<T> {
   everyShow?: boolean
   /** The answer also stays on the phone under this key, for a start without a network. */
   keptAs?: string
-  /** Told of each value that arrives. */
+  /** Told of each value that arrives, and of the initial one in the place of none. */
   arrived?(value: T): void
+  /** What the page shows of a value. */
+  shown?(value: T): T
 }
 
 /** What a request of the unified platform last brought a page. A failed one leaves it as it was. */
@@ -31,7 +33,7 @@ export function useReply<T>(
 export function useReply<T>(
   request: () => Promise<PlatformReply<T>>,
   initial?: T,
-  { anyCode = false, everyShow = false, keptAs, arrived }: Options<T> = {},
+  { anyCode = false, everyShow = false, keptAs, arrived, shown = (all) => all }: Options<T> = {},
 ): Loaded<T | undefined> {
   const value = shallowRef(keptAs ? (readKept<T>(keptAs) ?? initial) : initial)
   const state = ref<Loaded<T>['state']>('asked')
@@ -43,11 +45,11 @@ export function useReply<T>(
     )
     if (left || signedOut) return // an answer for the user who was signed in then
     if (!isAnswer(body)) return void (state.value = 'failed')
-    const data = body.data ?? undefined
+    const data = body.data ?? initial
     state.value = 'answered'
-    value.value = data ?? initial
+    value.value = data && shown(data)
     if (data) arrived?.(data)
-    if (keptAs) keep(keptAs, data)
+    if (keptAs) keep(keptAs, value.value)
   }
 
   /** A guest network may answer everything with a page of its own. */

@@ -15,6 +15,7 @@ beforeEach(() => void open.mockReset().mockResolvedValue())
 
 it.each([
   ['/pages/user/changePassword?platform=app', '/pages/user/changePassword', {}],
+  ['/pages/stock/in?type=1&platform=app', '/pages/stock/in', { type: '1' }],
   [`${web}?platform=inspection`, '/pages/webfolder/H5secondarySupply', { url: web }],
   [`${web}?platform=workOrder`, '/pages/webfolder/H5EgWorkerOrder', { url: web }],
   [`${web}?platform=other`, chain, { url: `${web}?platform=other` }],

@@ -1,6 +1,7 @@
 import { unifyPlatApi, type MenuEntry, type Workorder } from '@/api/unifyPlatApi'
 import { storage } from '@/platform/storage'
 import { useReply } from '../useReply'
+import { forgetRights, groupsWithoutRights, storeRights, withoutRights } from './rights'
 import { trustAddress } from './trustedAddresses'
 
 // The menus stay on the phone: a reader who starts the app without a network still finds his pages.
@@ -9,6 +10,7 @@ const GROUPS = 'lastMenuGroups'
 
 /** The next user gets only his own. */
 export function forgetMenus(): void {
+  forgetRights()
   storage.remove(ENTRIES)
   storage.remove(GROUPS)
 }
@@ -18,13 +20,21 @@ const trustEntries = (entries: MenuEntry[]) =>
 
 /** The entries that the user needs most. */
 export const useEnterMenu = () =>
-  useReply(() => unifyPlatApi.getEnterMenu(), [], { keptAs: ENTRIES, arrived: trustEntries })
+  useReply(() => unifyPlatApi.getEnterMenu(), [], {
+    keptAs: ENTRIES,
+    arrived: trustEntries,
+    shown: withoutRights,
+  })
 
 /** All menus, in groups. */
 export const useMenuList = () =>
   useReply(() => unifyPlatApi.getMenuList(), [], {
     keptAs: GROUPS,
-    arrived: (groups) => groups.forEach(({ menus }) => trustEntries(menus)),
+    arrived(groups) {
+      groups.forEach(({ menus }) => trustEntries(menus))
+      storeRights(groups)
+    },
+    shown: groupsWithoutRights,
   })
 
 /** The work-order counters of the web apps beside the app. */

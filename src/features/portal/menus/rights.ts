@@ -1,0 +1,28 @@
+import type { MenuEntry, MenuGroup } from '@/api/unifyPlatApi'
+import { text } from '@/common/stored'
+import { storage } from '@/platform/storage'
+
+const KEY = 'btnList'
+
+/** Words in the place of a page: what the user may do on the customer's page. */
+const words = ['forBusiness', 'searchMeter']
+
+const wordOf = ({ menuUrl }: MenuEntry) => text(menuUrl).split('?')[0]
+const isRight = (entry: MenuEntry) => words.includes(wordOf(entry))
+
+export const withoutRights = (entries: MenuEntry[]) => entries.filter((entry) => !isRight(entry))
+
+/** The groups as they are shown, without one that held nothing but rights. */
+export const groupsWithoutRights = (groups: MenuGroup[]): MenuGroup[] =>
+  groups
+    .map((group) => ({ ...group, menus: withoutRights(group.menus) }))
+    .filter(({ menus }, index) => menus.length || !groups[index].menus.length)
+
+export function storeRights(groups: MenuGroup[]): void {
+  const rights = groups.flatMap(({ menus }) => menus).filter(isRight)
+  const buttons = rights.map((entry) => ({ fname: entry.menuName, url: wordOf(entry) }))
+  storage.set(KEY, JSON.stringify(buttons))
+}
+
+/** The next user gets only his own. */
+export const forgetRights = () => storage.remove(KEY)
