@@ -34,6 +34,14 @@ export interface HandedOver {
   construtionCompanyItem: Record<string, unknown>
 }
 
+/** Names a bill of the engine to the page that opens it. */
+export const billQuery = (bill: BillRow) => ({
+  billno: bill.单据编号,
+  processid: bill.处理编号,
+  flowcode: bill.流程编码,
+  showd: 1,
+})
+
 /** What a list leaves for the pages of the bill that is opened. */
 export const openedBill = (bill: BillRow) =>
   ({ numdata: 1, billDate: bill }) satisfies Partial<HandedOver>

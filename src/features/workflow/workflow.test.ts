@@ -133,7 +133,7 @@ describe('a column becomes a field', () => {
     ['cascade', { datarule: 'area-street', columnValue: 'E1' }, { kind: 'choice' }, 'E1'],
     ['textarea', {}, { kind: 'longText', maxLength: 200 }, ''],
     ['photo', {}, { kind: 'photos' }, ''],
-    ['file', {}, { kind: 'photos' }, ''],
+    ['file', { columnValue: 'F1,F2' }, { kind: 'photos' }, 'F1,F2'],
   ])('%s %j', (columntype, also, field, first) => {
     const one = column('x', columntype, also)
     expect(fieldOf(one, [one])).toMatchObject(field)

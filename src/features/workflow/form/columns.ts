@@ -1,4 +1,4 @@
-import { getCascadeDataForNew, getDynamicdDictionary } from '@/api/billForms'
+import { fileAddress, getCascadeDataForNew, getDynamicdDictionary } from '@/api/billForms'
 import type { BillColumn } from '@/api/bills'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
@@ -113,6 +113,13 @@ export function checkOf({ columncode: at, columnname, columntype }: BillColumn):
 
 const staffKinds = ['Tableclerk', 'changeuser', 'copyuser', 'stopwateruser', 'user']
 
+/** Sent when the bill was at this step before. */
+const photoOnServer = (fileid: string): Photo => ({
+  path: fileAddress({ fileid }),
+  name: fileid,
+  state: 'sent',
+})
+
 /** What stands in the form when it opens: the current value, else the default, else what is usual. */
 export function firstAnswer(column: FormColumn): Answers[string] {
   const { columntype, isrd } = column
@@ -134,7 +141,7 @@ export function firstAnswer(column: FormColumn): Answers[string] {
       return value || (isrd === '1' ? '' : showTimeYMD1())
     case 'photo':
     case 'file':
-      return []
+      return value.split(',').filter(Boolean).map(photoOnServer)
     default:
       return value
   }

@@ -4,7 +4,7 @@ import { text } from '@/common/stored'
 import { IconFileText } from '@tabler/icons-vue'
 import { answerOf, type List } from '@/engines/lists'
 import { workflowEdition } from '../edition'
-import { openedBill } from '../handOver'
+import { billQuery, openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'
 import { billFields } from './toDoBills'
 
@@ -23,14 +23,7 @@ const { hh, cardname, address, workno } = billFields
 /** The detail page shows such a bill without deciding about it. */
 const readOnly = (bill: BillRow, query: { key: 1 | 2; butShow?: 0 }) => ({
   page: '/pages/data/dataDetail',
-  query: {
-    key: query.key,
-    billno: bill.单据编号,
-    processid: bill.处理编号,
-    flowcode: bill.流程编码,
-    showd: 1,
-    butShow: query.butShow,
-  },
+  query: { ...billQuery(bill), ...query },
   hands: openedBill(bill),
 })
 

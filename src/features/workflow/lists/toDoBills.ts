@@ -2,7 +2,7 @@ import { getSelfUserTask, type BillRow } from '@/api/billLists'
 import { text } from '@/common/stored'
 import { answerOf, type List, type SearchField } from '@/engines/lists'
 import { workflowEdition } from '../edition'
-import { openedBill } from '../handOver'
+import { billQuery, openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'
 import { ownFlows } from './flows'
 
@@ -49,11 +49,8 @@ export const toDoBills: List<BillRow, keyof typeof billFields> = {
     page: '/pages/data/dataDetail',
     query: {
       key: 1,
-      billno: bill.单据编号,
-      processid: bill.处理编号,
-      flowcode: bill.流程编码,
+      ...billQuery(bill),
       workno: bill.工作单号,
-      showd: 1,
       ...rightsAt(text(bill.当前节点)),
       adress: bill.地址,
       currentstep: bill.当前节点,

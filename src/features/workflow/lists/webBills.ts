@@ -10,7 +10,7 @@ import { number } from '@/common/stored'
 import { answerOf, type List, type Opening } from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { billCard, type BillLines } from './billCard'
-import { openedBill } from '../handOver'
+import { billQuery, openedBill } from '../handOver'
 import { taskTypes } from './otherBills'
 import { billFields } from './toDoBills'
 
@@ -26,12 +26,9 @@ const openForm = (bill: BillRow, also: object = {}): Opening => ({
   page: '/pages/webfolder/dealFormH5',
   query: {
     ...also,
+    ...billQuery(bill),
     key: 1,
-    billno: bill.单据编号,
-    processid: bill.处理编号,
-    flowcode: bill.流程编码,
     workno: bill.工作单号,
-    showd: 1,
     butShow: 1,
     bustype: 1,
   },
@@ -64,14 +61,7 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
     tab === DONE
       ? {
           page: '/pages/webfolder/detailsH5',
-          query: {
-            key: 2,
-            billno: bill.单据编号,
-            processid: bill.处理编号,
-            flowcode: bill.流程编码,
-            showd: 1,
-            butShow: 0,
-          },
+          query: { ...billQuery(bill), key: 2, butShow: 0 },
           hands: openedBill(bill),
         }
       : openForm(bill),
