@@ -50,6 +50,38 @@ async function walk(page: Page, { sheetNo, first }: typeof SMALL, customers: num
   return took
 }
 
+/** A plain phone, whose processor is that much slower. */
+async function slowDown(page: Page, times: number) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: times })
+}
+
+/** Milliseconds from the tap on a customer until his reading can be typed. */
+const timeToType = (page: Page) =>
+  page.evaluate(async () => {
+    const frame = () => new Promise(requestAnimationFrame)
+    const tapped = performance.now()
+    document.querySelector<HTMLElement>('.van-swipe .row-card')!.click()
+    while (!document.activeElement?.matches('.reading-page input')) await frame()
+    await frame()
+    return performance.now() - tapped
+  })
+
+/** Opens customers from their list, the first of them just after the app has started. */
+async function openCustomers(page: Page, { sheetNo }: typeof SMALL) {
+  await page.goto(`/?list#/pages/data/copyMeterList?sheetNo=${sheetNo}`)
+  const took: number[] = []
+  for (let time = 0; time < 7; time++) {
+    await page.reload()
+    await page.locator('.van-swipe .row-card').first().waitFor()
+    await page.waitForTimeout(1500) // until the reader has found him
+    took.push(await timeToType(page))
+    await page.getByRole('button', { name: '返回' }).last().click()
+    await page.waitForTimeout(300)
+  }
+  return took
+}
+
 /** From one meter to the next, five hundred times a day. */
 const reading: Bench = () =>
   onBuiltPage('/demo/health', async (page) => {
@@ -61,10 +93,20 @@ const reading: Bench = () =>
     await downloadBooks(page, SMALL.sheetName, LARGE.sheetName)
     await page.evaluate(() => localStorage.setItem('velmora.isAutoCopyMeter', '"2"'))
 
+    await slowDown(page, 4)
+    const opened = await openCustomers(page, SMALL)
+    await slowDown(page, 1)
+
     const small = await walk(page, SMALL, 30)
     const large = await walk(page, LARGE, 30)
     const name = 'From a save to the next customer'
     return [
+      {
+        name: 'From a tap on a customer to typing, plain phone',
+        value: median(opened),
+        unit: 'ms',
+        atMost: 300,
+      },
       { name: `${name}, book of 5,000`, value: median(large), unit: 'ms', atMost: 150 },
       { name: `${name}, book of 50`, value: median(small), unit: 'ms', atMost: 150 },
       {

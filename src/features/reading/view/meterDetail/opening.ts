@@ -1,5 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { getAllowedFlows } from '@/api/workflow'
+import { afterPaint } from '@/common/afterPaint'
 import { pointText } from '@/common/position'
 import { getLocation } from '@/platform/location'
 import { networkType } from '@/platform/network'
@@ -11,11 +12,12 @@ import type { WorkOrderFlow } from '../workOrder'
 /** What the screen fetches for later while the reader already looks at the customer. */
 export function useOpening({ state }: ReadingSession) {
   const flows = shallowRef<WorkOrderFlow[]>([])
-  watch(
-    () => state.item?.rowid,
-    (customer) => customer && notePosition(),
-  )
-  if (networkType() !== 'none') {
+  const customer = () => state.item?.rowid
+  watch(customer, (came) => came && afterPaint(notePosition))
+  watch(customer, () => afterPaint(askServers), { once: true })
+
+  function askServers() {
+    if (networkType() === 'none') return
     // A refusal is told when the reader wants a photo read.
     void getAppToken()
     getFlowCode().then((found) => (flows.value = found), console.error)
