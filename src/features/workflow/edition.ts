@@ -24,6 +24,8 @@ interface WorkflowEdition {
   approvesOnSite: boolean
   /** The web edition hands out work orders and asks for arrival and work. Points are in BD-09 there. */
   handlesWorkOrders: boolean
+  /** The bills that were handled lead to the households that were built. */
+  listsBuilt: boolean
   /** Its menu on the web has delays and messages by SMS. */
   hasMessages: boolean
 }
@@ -41,13 +43,20 @@ const usual: WorkflowEdition = {
   hasBudget: false,
   approvesOnSite: false,
   handlesWorkOrders: false,
+  listsBuilt: false,
   hasMessages: false,
 }
 
 export const workflowEdition = forEdition(usual, {
   brevalin: { namesFlow: false, approvesOnSite: true },
   brodmere: { namesSource: true, assigns: false, asksForNext: true },
-  drossard: { owner: '业主名称', workno: '工程编号', namesDepartment: false, hasMessages: true },
+  drossard: {
+    owner: '业主名称',
+    workno: '工程编号',
+    namesDepartment: false,
+    hasMessages: true,
+    listsBuilt: true,
+  },
   orsella: { handlesWorkOrders: true },
   selvorn: { urgentSteps: ['工程施工', '现场施工'] },
   talquin: { showsPlace: true },
