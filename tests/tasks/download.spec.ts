@@ -52,6 +52,10 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
   await expect(page.getByText('有已抄表未上传的抄表数据不能下载')).toBeVisible()
   expect(await sql(page, `${count} where finished = 1`)).toEqual([[1]])
   expect(await servers.received('copy/getCopyData')).toHaveLength(asked.length)
+
+  await page.goto('/#/pages/user/setting')
+  await page.goto('/#/pages/data/dataExtract')
+  await expect(downloaded(page)).toHaveText('已下载表册：010201,010204,010218')
 })
 
 test('the first books bring the dictionary along, or the reader hears that it is missing', async ({
@@ -78,7 +82,7 @@ test('a download goes on when its page is left, and is not begun twice', async (
 }) => {
   await signIn(page)
   await page.goto('/#/pages/data/dataExtract')
-  await expect(page.getByText('7/7')).toBeVisible()
+  await expect(page.getByText('全部7册')).toBeVisible()
   await servers.fail('copy/getCopyData', { delay: 0 }, { delay: 2000 })
   await download(page)
   await expect(page.getByText('010203 · 2/7')).toBeVisible()

@@ -53,7 +53,7 @@ test('from one reading period into the next nothing stays behind', async ({ page
   await page.getByRole('dialog').filter({ hasText: '总表户号未上传' }).getByRole('button').click()
   await expectOnBook(page, '已抄用户数：2', '已抄未传户数：1')
   await uploadReadings(page, '检测到有照片未上传完')
-  await expect(page.getByText('上传成功', { exact: true })).toBeVisible()
+  await expect(page.getByText(/^上传成功\s还有1张照片未上传/)).toBeVisible()
   await expectOnBook(page, '已抄用户数：2', '已抄未传户数：0')
 
   await page.request.post('/demo/period')

@@ -56,11 +56,17 @@ test('a refused reading stays, is named, and goes out with the next upload', asy
 
   await sendReadings(page)
   await agree(page, `总表户号未上传,户号:'${main}'`)
+  const left = page.getByRole('listitem').filter({ hasText: main })
+  await expect(left).toContainText('上传失败')
+  await left.getByRole('button', { name: '修改' }).click()
+  await expect(page.getByText(main).last()).toBeVisible()
+  await page.goBack()
   await expectCounts(page, { 已抄表已上传数据: 1, 已抄表未上传数据: 1 })
 
   await sendReadings(page)
   await expect(page.getByText('上传成功', { exact: true })).toBeVisible()
   await expectCounts(page, { 已抄表数据: 2, 已抄表已上传数据: 2, 已抄表未上传数据: 0 })
+  await expect(left).toBeHidden()
   expect(await servers.received('hv/uploadCopyData')).toHaveLength(2)
 })
 

@@ -14,7 +14,7 @@ import { statementsOf } from './statements'
 export interface Sent {
   taken: number
   /** Rows that the server hasn't got, and why. */
-  left: { name: string; reason: string }[]
+  left: { rowid: number; name: string; reason: string }[]
   /** Whom the server named as refused. One who isn't `left` was never sent, and nobody knows who is meant. */
   named: string[]
   /** The last words of the server, or about the network. */
@@ -53,8 +53,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   const doubts = doubtsOf(kind.table)
   const startedBy = sender()
   const sent: Sent = { taken: 0, left: [], named: [], message: '', unanswered: 0, stop: false }
-  const leave = (rows: readonly { name: unknown }[], reason = sent.message) =>
-    void sent.left.push(...rows.map(({ name }) => ({ name: text(name), reason })))
+  const leave = (rows: readonly { rowid: number; name: unknown }[], reason = sent.message) =>
+    void sent.left.push(...rows.map(({ rowid, name }) => ({ rowid, name: text(name), reason })))
 
   /** The rows as they are now, without those that were sent or cancelled meanwhile. */
   async function read(rowids: readonly number[]): Promise<Waiting[]> {
@@ -109,9 +109,11 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       sent.named.push(...named)
       const refused = rows.filter(({ name }) => !isTaken(name))
       const taken = rows.filter(({ name }) => isTaken(name))
-      if (isClear) await settleRefused(refused, answer.message)
+      // What an accepting server says is about the others.
+      const reason = named.length ? '服务器未接收' : answer.message
+      if (isClear) await settleRefused(refused, reason)
       const changed = await mark(taken, answer.keeps)
-      leave(refused, answer.message)
+      leave(refused, reason)
       return changed
     } catch (error) {
       const reason = sender() === startedBy ? problemText(error) : '登录已过期，请重新登录后上传'

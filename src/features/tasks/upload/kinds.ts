@@ -8,6 +8,8 @@ export interface ResultUpload {
   /** While it runs. */
   running: string
   send(): Promise<Sent>
+  /** The reader puts right what was refused, and hears of photos that wait. */
+  isOwnReading?: boolean
   /** When nothing waits to be sent. */
   nothing?: string
   taken: { text: string; icon?: 'success' }
@@ -26,6 +28,7 @@ export const checkUpload: ResultUpload = {
 export const everyReading: ResultUpload = {
   running: '上传抄表数据中...',
   send: () => readingOutbox(uploadForms.full).send(ownTasks()),
+  isOwnReading: true,
   nothing: '没有查到可以上传抄表数据',
   taken: { text: '上传成功', icon: 'success' },
   followedBy: checkUpload,
@@ -35,6 +38,7 @@ export const everyReading: ResultUpload = {
 export const olderUpload: ResultUpload = {
   running: 'loading',
   send: () => readingOutbox(uploadForms.older).send(ownTasks()),
+  isOwnReading: true,
   nothing: '无上传抄表数据',
   taken: { text: '上传抄表数据成功', icon: 'success' },
   refused: '上传抄表失败',

@@ -5,6 +5,7 @@ import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { oneAtATime } from '../oneAtATime'
 import { everyReading, type ResultUpload } from './kinds'
+import { refused } from './refusedReadings'
 
 export interface UploadProgress {
   text: string
@@ -26,13 +27,20 @@ export function uploadResults(upload: ResultUpload): Promise<void> {
 
 async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Promise<void> {
   const sent = await upload.send()
-  const words = wordsOf(upload, sent)
+  if (upload.isOwnReading) refused.value = sent.named.length ? sent.left : []
+  const photos = upload.isOwnReading && sent.taken ? await photosLeft() : undefined
+  const words = [wordsOf(upload, sent), photos].filter((each) => each !== undefined)
   // A new note takes the place of the last one, which nobody has had time to read.
-  const said = words ? [...saidBefore, words] : saidBefore
+  const said = [...saidBefore, ...words]
   const icon = sent.left.length || !sent.taken ? undefined : upload.taken.icon
-  if (words) toast(said.join('\n'), { icon })
+  if (words.length) toast(said.join('\n'), { icon })
   if (sent.named.length) tellNamed(sent)
   if (upload.followedBy && !isRefused(sent)) await sendAndTell(upload.followedBy, said)
+}
+
+async function photosLeft(): Promise<string | undefined> {
+  const { waiting } = await countPhotos()
+  return waiting ? `还有${waiting}张照片未上传` : undefined
 }
 
 /** Nothing was taken, and the server or the network gave a reason for all of it. */
