@@ -87,16 +87,23 @@ export async function chooseOne(items: string[], title?: string): Promise<number
   return typeof chosen === 'number' ? chosen : undefined
 }
 
-/** The chosen day as "2026-06-18"; undefined when none was. */
+/** The chosen day as "2026-06-18", or with a time as "2026-06-18 08:30:00"; undefined when none was. */
 export async function chooseDay(
   value: string,
-  { title, from, to }: { title?: string; from?: Date; to?: Date } = {},
+  {
+    title,
+    time = false,
+    years: [back, ahead] = [10, 10],
+    to,
+  }: { title?: string; time?: boolean; years?: [back: number, ahead: number]; to?: Date } = {},
 ): Promise<string | undefined> {
-  const year = new Date().getFullYear()
+  const known = new Date(value.replaceAll('-', '/'))
+  const now = new Date()
   const day = {
-    value: value || new Date().toLocaleDateString('sv'),
-    from: from ?? new Date(year - 10, 0, 1),
-    to: to ?? new Date(year + 10, 11, 31),
+    value: Number.isNaN(known.getTime()) ? now : known,
+    time,
+    from: new Date(now.getFullYear() - back, 0, 1),
+    to: to ?? new Date(now.getFullYear() + ahead, 11, 31),
   }
   const chosen = await question({ title, day })
   return typeof chosen === 'string' ? chosen : undefined
