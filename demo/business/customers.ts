@@ -1,9 +1,12 @@
 import { Router } from 'express'
 import { pick } from '../../src/common/sqllite_utils/schema/pick'
-import { mis, Refusal } from '../strict'
+import { mis, Refusal, type Call } from '../strict'
 import { changeMeter, utility, type Customer } from '../utility'
+import { billsOf } from '../utility/bills'
 import { coded, entryOf } from '../utility/dictionary'
-import { customerOf, identity, reader } from './identity'
+import { feeOf } from '../utility/fees'
+import { customerOf, identity, pageOf, reader } from './identity'
+import { picturesOf } from './pictures'
 
 /** What a field change may name, and where it lands: some go to the customer's card only. */
 const changeable: Record<string, keyof Customer | undefined> = {
@@ -12,6 +15,12 @@ const changeable: Record<string, keyof Customer | undefined> = {
   水表位置: 'sbwz',
   联系电话: 'mobileNo',
   手机号码: 'mobileNo',
+  备注: 'memoInfo',
+  安装方式: undefined,
+  身份证: undefined,
+  营业执照: undefined,
+  护照: undefined,
+  机构代码证: undefined,
   电话号码: 'linkPhone',
   短信号码: 'linkPhone',
   用水状态: 'waterState',
@@ -51,14 +60,44 @@ router.post(
     },
   ),
 )
+/** By what customers are searched: whole numbers, or a part of a name, an address or a meter's number. */
+const fits: Record<string, (customer: Customer, wanted: string) => boolean> = {
+  clientId: (one, wanted) => one.clientId === wanted,
+  sheetNo: (one, wanted) => one.sheetNo === wanted,
+  phoneNumber: (one, wanted) => [one.mobileNo, one.linkPhone].includes(wanted),
+  meterNumber: (one, wanted) => [one.meterNumber, one.qfh, one.copyMeterId].includes(wanted),
+  clientName: (one, wanted) => String(one.clientName).includes(wanted),
+  address: (one, wanted) => String(one.address).includes(wanted),
+  meterNo: (one, wanted) => String(one.meterNo).includes(wanted),
+  cardType: (one, wanted) => userTypeOf(one) === wanted,
+  villageNo: (one, wanted) => surveyed(one) === wanted,
+}
+
+/** The customers whom a request is about. */
+function wanted({ world, body }: Call): Customer[] {
+  const { concentratorNo, meterNumber, ...asked } = body
+  if (concentratorNo) {
+    const order = utility(world).customersIn(asked.sheetNo)
+    const at = order.findIndex(({ copyNo }) => String(copyNo) === String(meterNumber))
+    return [order[Number(concentratorNo) === 1 ? at - 1 : at + 1]].filter(Boolean)
+  }
+  const keys = Object.entries({ ...asked, meterNumber }).filter(([key, text]) => fits[key] && text)
+  if (!keys.length) throw new Refusal('请输入查询条件')
+  return utility(world)
+    .everybody()
+    .filter((one) => keys.every(([key, text]) => fits[key](one, text)))
+}
+
 router.post(
   '/userInfo/getClientInfos',
   mis(
     (call) => {
-      reader(call, call.body.userNo)
-      const customer = customerOf(call, call.body.clientId)
-      changedThisMorning(customer)
-      return [card(customer)]
+      const { userNo, page, pageNum } = call.body
+      if (userNo !== undefined) reader(call, userNo)
+      const found = wanted(call)
+      const shown = pageNum ? pageOf(found, page, pageNum) : found.slice(0, 200)
+      shown.forEach(changedThisMorning)
+      return shown.map(card)
     },
     {
       encoding: 'json',
@@ -67,11 +106,70 @@ router.post(
         appID: 'uuid?',
         appId: 'uuid?',
         ltdNo: 'text',
-        userNo: 'filled',
+        userNo: 'filled?',
         isSplit: 'number?',
         page: 'number?',
         pageNum: 'number?',
-        clientId: 'filled',
+        concentratorNo: 'number?',
+        ...Object.fromEntries(Object.keys(fits).map((key) => [key, 'filled?' as const])),
+      },
+    },
+  ),
+)
+
+const ofCustomer = { ...identity, clientId: 'filled' } as const
+
+router.post(
+  '/copy/getCopyRecord',
+  mis(
+    (call) => {
+      reader(call, call.body.userNo)
+      return billsOf(customerOf(call, call.body.clientId))
+        .slice(0, 12)
+        .map(({ feeDate, preTo, thisTo, usage }) => ({
+          thisCopyDate: `${feeDate} 09:20:00`,
+          prevTo: preTo,
+          thisTo,
+          waterNum: usage,
+          waterState: '正常',
+        }))
+    },
+    { encoding: 'json', fields: ofCustomer },
+  ),
+)
+router.post(
+  '/copy/getBackMeterByclientId',
+  mis(
+    (call) => {
+      reader(call, call.body.userNo)
+      const { ztrq, meterNo, newTo, oldTo } = customerOf(call, call.body.clientId)
+      if (!ztrq) return []
+      return [{ backDate: `${ztrq} 10:30:00`, meterNo, newTo, oldTo, chgangeUser: '马志强' }]
+    },
+    { encoding: 'json', fields: ofCustomer },
+  ),
+)
+router.post(
+  '/copy/updCopyDataTc',
+  mis(
+    (call) => {
+      reader(call, call.body.userNo)
+      const customer = customerOf(call, call.body.clientId)
+      if (Number(call.body.thisTo) < Number(customer.thisTO ?? customer.preTo))
+        throw new Refusal('本期行至不能小于上期行至')
+      customer.memoInfo = call.body.remark
+    },
+    {
+      encoding: 'json',
+      fields: {
+        ...ofCustomer,
+        thisCopyDate: 'filled',
+        thisTo: 'number',
+        copyId: 'number',
+        suppwater: 'number',
+        waterState: 'filled',
+        remark: 'text',
+        basepriceidtype: 'number',
       },
     },
   ),
@@ -142,11 +240,43 @@ function changedThisMorning(customer: Customer): void {
   if (due && !String(customer.userState).includes('换表')) changeMeter(customer, 6)
 }
 
+const codeIn = (value: unknown) => String(value).split(':')[0]
+
+const userTypeOf = ({ waterType }: Customer) => (codeIn(waterType).startsWith('C01') ? '1' : '2')
+const surveyed = ({ copyNo }: Customer) => (Number(copyNo) % 3 ? '0' : '1')
+
+/** All that the server tells of a customer, his coded values as bare codes. */
 function card(customer: Customer) {
+  const [lastBill] = billsOf(customer)
+  const files = Number(customer.copyNo) % 4 === 1 ? picturesOf(customer, 3) : []
+  const average = Number(customer.avgwaterNum)
   return {
     ...pick(customer, ['clientId', 'clientName', 'address', 'mobileNo', 'balance', 'arrearsMoney']),
-    ...pick(customer, ['meterNo', 'oldTo', 'newTo', 'changewater']),
-    userState: String(customer.userState).split(':')[0],
+    ...pick(customer, ['meterNo', 'oldTo', 'newTo', 'changewater', 'arrearsNum', 'waterPrice']),
+    ...pick(customer, ['meterNumber', 'copyMeterId', 'sheetNo', 'sheetName', 'copyNo', 'copyUser']),
+    ...pick(customer, ['linkPhone', 'maxRead', 'copyId', 'memoInfo', 'preTo', 'preCopyDate']),
+    userState: codeIn(customer.userState),
+    waterState: codeIn(customer.waterState),
+    waterType: codeIn(customer.waterType),
+    meterType: customer.meterType,
+    userType: userTypeOf(customer),
+    issurvey: surveyed(customer),
+    cliber: entryOf('caliber', customer.cliber)?.pav ?? customer.cliber,
+    hostPhone: customer.mobileNo,
+    meterAddress: customer.sbwz,
+    sealNo: customer.qfh,
+    gpspoint: customer.basicgpspoint,
+    thisCopyDate: customer.finished === 1 ? lastBill.feeDate : '',
+    thisTo: customer.thisTO ?? customer.preTo,
+    currentWater: customer.byyl,
+    avgwaterNum: average,
+    qsqsl: average * 3,
+    qsqje: feeOf(customer, average * 3),
+    sfjf: '4',
+    damagesMoney: (Number(customer.arrearsMoney) * 0.01).toFixed(2),
+    certificateno: Number(customer.copyNo) % 2 ? '' : '320102198006150018',
+    fileNames: files.map((_, index) => `过户申请${index + 1}.jpg`).join(','),
+    fileIds: files.join(','),
     changWaterDate: customer.ztrq,
     dxhm: customer.linkPhone,
     isupload: customer.finished,

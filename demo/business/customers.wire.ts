@@ -10,6 +10,19 @@ export default {
       oldValue: null,
       newValue: '13800000000',
     }),
+  findClients: () => api.findClients({ clientName: '小区总表' }, { page: 1, pageNum: 20 }),
+  getClient: () =>
+    api.getClient(clientId, { isSplit: 1, sheetNo: '010201', meterNumber: 1, concentratorNo: 2 }),
+  getCopyRecord: () => api.getCopyRecord(clientId),
+  getBackMeterByclientId: () => api.getBackMeterByclientId(clientId),
+  updCopyDataTc: () =>
+    api.updCopyDataTc({
+      clientId,
+      thisCopyDate: '2027-01-05 09:12:33',
+      thisTo: '99999',
+      remark: '',
+      basepriceidtype: 0,
+    }),
   getAccount: () => api.getAccount(clientId),
   async updateMeterNumber() {
     const [{ meterNo }] = (await api.getClientInfos(clientId)).data!

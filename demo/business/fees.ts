@@ -1,8 +1,13 @@
 import { Router } from 'express'
-import { mis } from '../strict'
+import { mis, Refusal, type Call } from '../strict'
 import { usageOf, utility, type Customer } from '../utility'
+import { billsOf } from '../utility/bills'
+import { monthsAgo } from '../utility/calendar'
 import { feeOf, feeParameters } from '../utility/fees'
+import type { World } from '../world'
+import { idOf } from './file'
 import { customerOf, identity, reader } from './identity'
+import { picturesOf } from './pictures'
 
 /** What a reading costs, and the prices by which the phone reckons it. */
 const router = Router()
@@ -54,19 +59,34 @@ router.post(
   ),
 )
 
+const spelledSo = { appID: 'uuid', ltdNo: 'text', userNo: 'filled', clientId: 'filled' } as const
+
 router.post(
   '/copy/getFeeList',
   mis(
     (call) => {
-      const { clientId, endDate, userNo } = call.body
+      const { clientId, startDate, endDate, userNo } = call.body
       reader(call, userNo)
       const customer = customerOf(call, clientId)
-      // Nobody is billed before his meter was read.
-      if (customer.finished !== 1) return []
-      const usage = usageOf(customer, Number(customer.thisTO))
-      const { clientName } = customer
-      const money = feeOf(customer, usage)
-      return [{ clientId, clientName, feeDate: endDate, netReceiptsWater: usage, money }]
+      const plain = (day: string) => day.replaceAll('-', '')
+      return billsOf(customer)
+        .filter(({ feeDate }) => plain(feeDate) >= startDate && plain(feeDate) <= endDate)
+        .map((bill) => ({
+          clientId,
+          clientName: customer.clientName,
+          feeDate: bill.feeDate,
+          feeStatus: bill.state,
+          waterState: '正常',
+          thisCopyDate: bill.feeDate,
+          thisTO: bill.thisTo,
+          preTo: bill.preTo,
+          netReceiptsWater: bill.usage,
+          waterFee: (Number(bill.money) * 0.7).toFixed(2),
+          money: bill.money,
+          penalty: bill.state === '欠费' ? (Number(bill.money) * 0.01).toFixed(2) : '0.00',
+          writeOffDate: bill.paidOn,
+          picno: bill.monthsBack > 3 ? '' : picturesOf(customer, bill.monthsBack).join(','),
+        }))
     },
     {
       encoding: 'json',
@@ -77,6 +97,89 @@ router.post(
         endDate: 'number',
         feeStatus: 'number',
       },
+    },
+  ),
+)
+
+/** Every bill that is settled was paid at once. */
+router.post(
+  '/AppManage/getCardnoFeeList',
+  mis(
+    (call) => {
+      reader(call, call.body.userNo)
+      return billsOf(customerOf(call, call.body.clientId))
+        .filter(({ paidOn }) => paidOn)
+        .slice(0, 12)
+        .map(({ money, paidOn }) => ({
+          comeEarn: money,
+          expentEarn: money,
+          thisMoney: '0.00',
+          descrJs: '微信缴费',
+          payDate: paidOn,
+        }))
+    },
+    { encoding: 'json', fields: spelledSo },
+  ),
+)
+
+interface Visit {
+  clientId: string
+  userNo: string
+  photoFile: string
+  remark?: string
+}
+
+const visits = (world: World) => world.part('visits without a task', () => [] as Visit[])
+
+router.post(
+  '/AppManage/queryEmptyTaskList',
+  mis(
+    (call) => {
+      reader(call, call.body.userNo)
+      const customer = customerOf(call, call.body.clientId)
+      const { clientName: cardName } = customer
+      const made = visits(call.world).filter(({ clientId }) => clientId === customer.clientId)
+      const today = { remiderTime: monthsAgo(0, new Date().getDate()), remidermethod: '现场催收' }
+      const earlier = {
+        cardName,
+        picNo: picturesOf(customer, 2).join(','),
+        remiderTime: monthsAgo(1, 22),
+        userName: '苏婷',
+        remidermethod: '电话催缴',
+        reark: '用户答应月底前缴清',
+      }
+      return [
+        ...made.map(({ userNo, photoFile, remark }) => ({
+          ...today,
+          cardName,
+          picNo: photoFile
+            .split(',')
+            .map((name) => idOf(call.world, name))
+            .join(','),
+          userName: call.world.staff.find(({ userno }) => userno === userNo)?.name,
+          reark: remark,
+        })),
+        ...(Number(customer.arrearsNum) ? [earlier] : []),
+      ]
+    },
+    { encoding: 'json', fields: spelledSo },
+  ),
+)
+
+router.post(
+  '/AppManage/emptyTaskFeeUpload',
+  mis(
+    (call: Call<Visit>) => {
+      reader(call, call.body.userNo)
+      customerOf(call, call.body.clientId)
+      const named = call.body.photoFile.split(',').filter(Boolean)
+      const missing = named.find((name) => !idOf(call.world, name))
+      if (missing) throw new Refusal(`图片 ${missing} 未上传`)
+      visits(call.world).unshift(call.body)
+    },
+    {
+      encoding: 'json',
+      fields: { ...spelledSo, clientName: 'text', photoFile: 'text', remark: 'text?' },
     },
   ),
 )

@@ -5,5 +5,9 @@ export default {
   queryfee: () => api.queryfee({ clientId, copyId: '1', thisTo: '5000', option: '0' }),
   estimateFee: () => api.estimateFee({ clientId, copyId: '1', thisTo: '5000' }),
   getFeeList: () => api.getFeeList(clientId, '20260301', '20260331'),
+  getCardnoFeeList: () => api.getCardnoFeeList(clientId),
+  queryEmptyTaskList: () => api.queryEmptyTaskList(clientId),
+  emptyTaskFeeUpload: () =>
+    api.emptyTaskFeeUpload({ clientId, clientName: '许知夏', photoFile: '' }),
   getCbjSysParams: api.getCbjSysParams,
 } satisfies Wires<typeof api>

@@ -16,6 +16,10 @@ function photos(world: World): Map<string, StoredFile> {
   return world.part('photos', () => new Map())
 }
 
+/** The id of a photo that came under this name. */
+export const idOf = (world: World, name: string): string | undefined =>
+  [...photos(world)].find(([, photo]) => photo.name === name)?.[0]
+
 /** Photos come without a session, as forms, one or several at once. */
 const router = Router()
 export default router

@@ -39,17 +39,21 @@ export class Utility {
     return this.customers.get(String(clientId))
   }
 
+  everybody(): Customer[] {
+    return [...this.customers.values()]
+  }
+
   booksOf(copyUser: unknown): Book[] {
     return this.books.filter((book) => book.copyUser === String(copyUser))
   }
 
   customersOf(copyUser: unknown): Customer[] {
     const reader = String(copyUser)
-    return [...this.customers.values()].filter((customer) => customer.copyUser === reader)
+    return this.everybody().filter((customer) => customer.copyUser === reader)
   }
 
   customersIn(sheetNo: string): Customer[] {
-    return [...this.customers.values()].filter((customer) => customer.sheetNo === sheetNo)
+    return this.everybody().filter((customer) => customer.sheetNo === sheetNo)
   }
 
   private readAsUsual(customer: Customer): void {

@@ -12,20 +12,21 @@ export interface FieldChange {
   basicgpspoint?: ''
 }
 
-/** What the server knows of a customer now. `userState` is the bare code. */
-export interface ClientInfo {
-  clientId?: StoredValue
-  clientName?: StoredValue
-  address?: StoredValue
-  userState?: StoredValue
-  changWaterDate?: StoredValue
-  newTo?: StoredValue
-  oldTo?: StoredValue
-  balance?: StoredValue
-  meterNo?: StoredValue
-  arrearsMoney?: StoredValue
-  dxhm?: StoredValue
-  changewater?: StoredValue
+/** What the server knows of a customer now, in its own spelling. Coded values are bare codes. */
+type ClientMember =
+  | ('clientId' | 'clientName' | 'address' | 'hostPhone' | 'linkPhone' | 'dxhm' | 'certificateno')
+  | ('meterNo' | 'meterNumber' | 'copyMeterId' | 'sealNo' | 'cliber' | 'meterType' | 'maxRead')
+  | ('meterAddress' | 'gpspoint' | 'sheetNo' | 'sheetName' | 'copyNo' | 'copyUser' | 'copyId')
+  | ('thisCopyDate' | 'preCopyDate' | 'thisTo' | 'preTo' | 'currentWater' | 'memoInfo')
+  | ('oldTo' | 'newTo' | 'changWaterDate' | 'changewater' | 'installDate' | 'metersbox')
+  | ('userState' | 'userType' | 'waterState' | 'waterType' | 'waterPrice' | 'sfjf' | 'issurvey')
+  | ('balance' | 'arrearsMoney' | 'arrearsNum' | 'damagesMoney')
+  | ('avgwaterNum' | 'qsqsl' | 'qsqje')
+  | ('fileNames' | 'fileIds')
+  // Some servers spell the days of the readings so.
+  | ('thisCopydate' | 'precopyDate')
+
+export interface ClientInfo extends Partial<Record<ClientMember, StoredValue>> {
   /** 1 once the server has this period's reading. */
   isupload?: StoredValue
 }
@@ -44,13 +45,37 @@ export const getClientInfos = (clientId: StoredValue, options: { isSplit?: 1 } =
   return postMis<ClientInfo[]>('userInfo/getClientInfos', body)
 }
 
-/** What the customer has on his account, what he owes, and his meter. */
+/** By what customers are searched. */
+export type ClientKey =
+  | ('clientId' | 'clientName' | 'address' | 'meterNo' | 'sheetNo' | 'phoneNumber' | 'meterNumber')
+  | ('cardType' | 'villageNo')
+
+/** All customers that fit, unless a part of them is asked for. */
+export const findClients = (
+  keys: Partial<Record<ClientKey, string>>,
+  part: { page?: number; pageNum?: number } = {},
+) =>
+  postMis<ClientInfo[]>('userInfo/getClientInfos', { ...identity(), isSplit: 1, ...part, ...keys })
+
+/** A customer as the user's own account at the server sees him. */
 export const getAccount = (clientId: StoredValue) =>
-  postMis<Pick<ClientInfo, 'balance' | 'arrearsMoney' | 'meterNo'>[]>('userInfo/getClientInfos', {
-    ...identity(),
-    clientId,
-    isSplit: 1,
-  })
+  postMis<ClientInfo[]>('userInfo/getClientInfos', { ...identity(), clientId, isSplit: 1 })
+
+/** The customer whom a page shows, or his neighbour in the reading order of the book. */
+export function getClient(
+  clientId: StoredValue,
+  more: {
+    isSplit?: 1
+    sheetNo?: StoredValue
+    /** His place in the order. */
+    meterNumber?: StoredValue
+    /** The one before him or after him. */
+    concentratorNo?: 1 | 2
+  } = {},
+) {
+  const { appId, ltdNo } = identity()
+  return postMis<ClientInfo[]>('userInfo/getClientInfos', { appId, ltdNo, clientId, ...more })
+}
 
 /** The meter that now hangs where another one did, by the codes of the dictionary. */
 export interface NewMeter {
@@ -71,3 +96,45 @@ export const updateMeterNumber = (meter: NewMeter) => {
 /** The surveys of a customer's meter, as the JSON text of a list. */
 export const getMeterSurvey = (clientId: string) =>
   postMis<string>('meterService/getMeterSurvey', { ltdNo: identity().ltdNo, clientId })
+
+/** A reading of a customer's meter. */
+export interface CopyRecord {
+  thisCopyDate?: StoredValue
+  prevTo?: StoredValue
+  thisTo?: StoredValue
+  waterNum?: StoredValue
+  waterState?: StoredValue
+}
+
+export const getCopyRecord = (clientId: StoredValue) =>
+  postMis<CopyRecord[]>('copy/getCopyRecord', { ...identity(), clientId })
+
+/** A meter that took the place of another one. */
+export interface MeterChange {
+  backDate?: StoredValue
+  meterNo?: StoredValue
+  newTo?: StoredValue
+  oldTo?: StoredValue
+  /** The fitter: the server spells it so. */
+  chgangeUser?: StoredValue
+}
+
+export const getBackMeterByclientId = (clientId: StoredValue) =>
+  postMis<MeterChange[]>('copy/getBackMeterByclientId', { ...identity(), clientId })
+
+/** A reading outside the usual round. */
+export interface SpecialReading {
+  clientId: StoredValue
+  thisCopyDate: string
+  thisTo: string
+  remark: string
+  /** 1 charges the base price in any case. */
+  basepriceidtype: 0 | 1
+}
+
+export function updCopyDataTc(reading: SpecialReading) {
+  const { clientId, thisCopyDate, thisTo, remark, basepriceidtype } = reading
+  const usual = { copyId: '0', suppwater: '0', waterState: '01' }
+  const read = { clientId, thisCopyDate, thisTo, ...usual, remark, basepriceidtype }
+  return postMis('copy/updCopyDataTc', { ...identity(), ...read })
+}

@@ -34,8 +34,21 @@ export interface Bill {
   clientId?: StoredValue
   clientName?: StoredValue
   feeDate?: StoredValue
+  /** "欠费" as long as it isn't paid. */
+  feeStatus?: StoredValue
+  waterState?: StoredValue
+  thisCopyDate?: StoredValue
+  /** The reading: some servers spell it one way, some the other. */
+  thisTO?: StoredValue
+  thisTo?: StoredValue
+  preTo?: StoredValue
   netReceiptsWater?: StoredValue
+  waterFee?: StoredValue
   money?: StoredValue
+  penalty?: StoredValue
+  writeOffDate?: StoredValue
+  /** File ids of the reading's photos, joined by ",". */
+  picno?: StoredValue
 }
 
 /** The customer's bills of these days (20260301), paid or not. */
@@ -47,6 +60,46 @@ export const getFeeList = (clientId: StoredValue, startDate: string, endDate: st
     endDate,
     feeStatus: 2,
   })
+
+/** These requests spell the app's id so. */
+function spelledIdentity() {
+  const { appId: appID, ltdNo, userNo } = identity()
+  return { appID, ltdNo, userNo }
+}
+
+/** What a customer paid and what it was used for. */
+export interface Payment {
+  comeEarn?: StoredValue
+  expentEarn?: StoredValue
+  thisMoney?: StoredValue
+  descrJs?: StoredValue
+  payDate?: StoredValue
+}
+
+export const getCardnoFeeList = (clientId: StoredValue) =>
+  postMis<Payment[]>('AppManage/getCardnoFeeList', { ...spelledIdentity(), clientId })
+
+/** A call on a customer who owes. */
+export interface CollectionVisit {
+  cardName?: StoredValue
+  picNo?: StoredValue
+  remiderTime?: StoredValue
+  userName?: StoredValue
+  remidermethod?: StoredValue
+  reark?: StoredValue
+}
+
+export const queryEmptyTaskList = (clientId: StoredValue) =>
+  postMis<CollectionVisit[]>('AppManage/queryEmptyTaskList', { ...spelledIdentity(), clientId })
+
+/** Reports such a call that nobody had ordered; the photos by their names, joined by ",". */
+export const emptyTaskFeeUpload = (
+  visit: Record<'clientId' | 'clientName', StoredValue> & { photoFile: string; remark?: string },
+) => {
+  const { clientId, clientName, photoFile, remark } = visit
+  const told = { clientId, clientName, photoFile, remark }
+  return postMis('AppManage/emptyTaskFeeUpload', { ...spelledIdentity(), ...told })
+}
 
 /** A fee parameter; `xm` is the caption of the group that it belongs to. */
 export type FeeParameter = Record<'rwid' | 'pam' | 'pan' | 'pav' | 'xm', string>

@@ -1,6 +1,7 @@
 import type { WaterFee } from '@/api/salary'
+import { fen, inYuan } from '@/common/money'
 import type { TableRow } from '@/common/sqllite_utils/schema'
-import { number, text } from '@/common/stored'
+import { text } from '@/common/stored'
 import { showTime } from '@/common/util'
 import type { SqlValue } from '@/platform/database'
 import { storedText } from '@/platform/storage'
@@ -15,9 +16,6 @@ function noticeMonth(now: Date): string {
   const month = new Date(now.getFullYear(), now.getMonth() + (now.getDate() > 25 ? 1 : 0))
   return `${month.getFullYear()}年${month.getMonth() + 1}月`
 }
-
-const fen = (yuan: unknown) => Math.round(number(yuan) * 100)
-const inYuan = (amount: number) => (amount / 100).toFixed(2)
 
 /** Everything that a notice can tell, as texts. */
 export function noticeValues(row: NoticeRow, fee: WaterFee = {}, now = new Date()) {

@@ -1,7 +1,8 @@
 import { getAccount } from '@/api/customers'
 import { getFeeList } from '@/api/fees'
+import { fen, inYuan } from '@/common/money'
 import { problemText } from '@/common/problemText'
-import { number, text } from '@/common/stored'
+import { text } from '@/common/stored'
 import { showTimeYMD } from '@/common/util'
 import { isOk } from '@/http/mis'
 import { alert, toast, withLoading } from '@/platform/dialogs'
@@ -9,8 +10,8 @@ import type { TaskRow } from '../../row'
 
 /** What is left to pay when the account has been used up, in whole fen. */
 export function payable(balance: unknown, arrears: unknown): string {
-  const open = Math.round(number(arrears) * 100) - Math.round(number(balance) * 100)
-  return open > 0 ? (open / 100).toFixed(2) : '0'
+  const open = fen(arrears) - fen(balance)
+  return open > 0 ? inYuan(open) : '0'
 }
 
 async function bill({ clientId }: TaskRow): Promise<string | undefined> {
