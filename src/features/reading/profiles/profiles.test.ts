@@ -13,13 +13,16 @@ import { setUsertype } from '../customer'
 import { phone } from '../phone.fake'
 import { noCodes, type ReadingColumn, type TaskRow } from '../row'
 import { ReadingSession } from '../session'
+import { recordColumns, sentColumns, uploadForms } from '../rules/record'
 import { brodmere } from './brodmere'
+import { copyMeterDetail } from './copyMeterDetail'
 import { danvick } from './danvick'
 import { dudeduvedu } from './dudeduvedu'
 import { ferrant } from './ferrant'
 import { gandrevik } from './gandrevik'
 import { korvel } from './korvel'
 import { lantero } from './lantero'
+import { meterDetail } from './meterDetail'
 import { mostrel } from './mostrel'
 import { myrthal } from './myrthal'
 import { nembra } from './nembra'
@@ -402,5 +405,21 @@ test.each<[Name, string | null, string, number]>([
     await setUsertype(session, findEntry(pam, waterstatus)!)
     expect(services.customer.updClientInfo).toHaveBeenCalledTimes(changes)
     expect(said).toEqual([changes ? '数据提交成功' : '上期估抄本期不允许估抄!'])
+  },
+)
+
+test.each(Object.entries({ ...profiles, copyMeterDetail, meterDetail }))(
+  "%s: what a save keeps for the server stands in the screen's upload and in the day's",
+  (_name, { upload, save, entry }) => {
+    const kept: ReadingColumn[] = [...save.columns, 'thisTO', 'memoInfo', 'thisCopyDate']
+    kept.push('PhotoFile', 'gpspoint', 'waterState')
+    if (save.placePhotos) kept.push('basicpicno')
+    if (save.placePoint) kept.push('basicgpspoint')
+    if (entry.keepsMethod) kept.push('checkManner')
+    const forServer = kept.filter((column) =>
+      Object.values<ReadingColumn>(recordColumns).includes(column),
+    )
+    for (const form of [upload, uploadForms.full])
+      expect(sentColumns(form)).toEqual(expect.arrayContaining(forServer))
   },
 )

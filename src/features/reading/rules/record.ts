@@ -7,7 +7,7 @@ type RecordField = keyof CopyDataRecord
 type SentRow = Omit<TaskRow, 'rowid'>
 
 /** The members of an uploaded reading and the columns they come from. */
-const columns = {
+export const recordColumns = {
   clientId: 'clientId',
   preTo: 'preTo',
   thisTo: 'thisTO',
@@ -54,7 +54,7 @@ const asStored: readonly RecordField[] = [
 
 function value(field: RecordField, row: SentRow, taskType: UploadForm['taskType']) {
   if (field === 'taskType') return taskType
-  const stored = row[columns[field]]
+  const stored = row[recordColumns[field]]
   // Some screens store the method with its name; the server knows codes.
   if (field === 'checkManner') return typeof stored === 'number' ? stored : codeOf(stored)
   if (asStored.includes(field)) return isSet(stored) || stored === '' ? stored! : null
@@ -68,7 +68,7 @@ export function copyDataRecord(form: UploadForm, row: SentRow): CopyDataRecord {
 
 /** The columns that a record is made of. */
 export function sentColumns({ fields }: UploadForm): ReadingColumn[] {
-  return fields.flatMap((field) => (field === 'taskType' ? [] : columns[field]))
+  return fields.flatMap((field) => (field === 'taskType' ? [] : recordColumns[field]))
 }
 
 const upToPhotos = [
