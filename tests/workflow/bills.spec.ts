@@ -84,6 +84,7 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
   await tapTwice(page, '确定')
   await expect(page.getByText('已分派!')).toBeVisible()
   expect(await last()).toMatchObject({ count: 1, dealresult: '8', dealuser: '1006' })
+  await expect(bill(page, /工程施工/)).toBeVisible()
   await expect(bill(page, /派工/)).toBeHidden()
 
   await bill(page, /换表/).tap()
@@ -96,14 +97,17 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
 
   await bill(page, /预警/).tap()
   await page.getByText('流程记录').waitFor()
-  await page.goto(page.url().replace('dataDetail', 'dataDetailH5'))
-  await page.reload()
+  const address = page.url().replace('dataDetail', 'dataDetailH5')
+  await page.goto('about:blank')
+  await page.goto(address)
   await tap(page, '退回')
   await fillIn(page, { 选择节点: '受理', 原因: '地址不符' })
   await tapTwice(page, '确定')
   await expect(page.getByText('已退回!')).toBeVisible()
   expect(await last()).toMatchObject({ count: 3, stepname: '受理', dealremark: '地址不符' })
 
+  // A page that was opened by its address leads home.
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
   await page.goto('/#/pages/webfolder/workList')
   await page.getByRole('tab', { name: '已完成' }).tap()
   await bill(page, /受理/).tap()
