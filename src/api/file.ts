@@ -48,6 +48,8 @@ export const searchClientFileid = (clientId: string) =>
 export const photoAddress = (fileid: string) =>
   `${URL_BASE}${MIS_BASE}api/external/readImg?fileid=${encodeURIComponent(fileid)}`
 
-/** The same for what was attached to a task. */
-export const attachmentAddress = (fileid: string) =>
-  `${URL_BASE}${MIS_BASE}file/down?${new URLSearchParams({ ltdNo: identity().ltdNo, fileid })}`
+/** The same for what was attached to a task or a customer; some files are known by their names, too. */
+export const attachmentAddress = (fileid: string, filename?: string) => {
+  const file = { ltdNo: identity().ltdNo, fileid, ...(filename && { filename }) }
+  return `${URL_BASE}${MIS_BASE}file/down?${new URLSearchParams(file)}`
+}

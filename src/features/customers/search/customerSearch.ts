@@ -2,6 +2,7 @@ import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
 import { text } from '@/common/stored'
 import { answerOf, type CardContent, type List, type Search } from '@/engines/lists'
 import { customersEdition } from '../edition'
+import { told } from '../told'
 
 const { ownKey, details, webDetails, scansMeters, tellsSurveyed } = customersEdition
 
@@ -14,13 +15,6 @@ const found = {
   grows: 20,
   loads: 'searched',
 } as const
-
-const lines = (customer: ClientInfo, ...members: [label: string, member: keyof ClientInfo][]) =>
-  members.map(([label, member]) => ({
-    label,
-    value: text(customer[member]),
-    wide: member === 'address',
-  }))
 
 /** The search of the app. `valveStatus` goes on to the page of the customer who is opened. */
 export const customerSearch = (
@@ -57,12 +51,12 @@ export const customerSearch = (
   card: (customer): CardContent => ({
     name: text(customer.clientName),
     tags: tellsSurveyed && text(customer.issurvey) === '1' ? [{ text: '已普查', kind: 'ok' }] : [],
-    lines: lines(
+    lines: told(
       customer,
-      ['地址：', 'address'],
-      ['户号：', 'clientId'],
-      ['表身号：', 'meterNo'],
-      ['抄表顺序号：', 'copyNo'],
+      ['地址', 'address'],
+      ['户号', 'clientId'],
+      ['表身号', 'meterNo'],
+      ['抄表顺序号', 'copyNo'],
     ),
   }),
   opens: ({ clientId }) => ({ page: details, query: { clientId, valveStatus } }),
@@ -89,13 +83,13 @@ export const webCustomerSearch: List<ClientInfo, ClientKey> = {
     answerOf(await findClients(searched, { page, pageNum: size }), '无查询结果'),
   card: (customer) => ({
     name: text(customer.clientName),
-    lines: lines(
+    lines: told(
       customer,
-      ['地址：', 'address'],
-      ['户号：', 'clientId'],
-      ['水表编号：', 'meterNumber'],
-      ['电话：', 'hostPhone'],
-      ['抄表顺序号：', 'copyNo'],
+      ['地址', 'address'],
+      ['户号', 'clientId'],
+      ['水表编号', 'meterNumber'],
+      ['电话', 'hostPhone'],
+      ['抄表顺序号', 'copyNo'],
     ),
   }),
   opens: ({ clientId }) => ({ page: webDetails, query: { clientId } }),
