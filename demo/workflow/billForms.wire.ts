@@ -1,5 +1,5 @@
 import * as api from '@/api/billForms'
-import { clientId, type Wires } from '../wire'
+import { clientId, photo, type Wires } from '../wire'
 
 const application = {
   userno: '1001',
@@ -25,5 +25,6 @@ export default {
   getDynamicdDictionary: () => api.getDynamicdDictionary('buildteam'),
   getCascadeDataForNew: () =>
     api.getCascadeDataForNew({ type: 'a-b', parentValue: 'E', bColumn: 'b' }),
+  uploadBillFile: () => api.uploadBillFile(photo.file, photo.filename),
   submit: () => api.submit(application),
 } satisfies Wires<typeof api>

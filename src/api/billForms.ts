@@ -1,5 +1,7 @@
 import { URL_BASE, WORKFLOW_BASE } from '@/http/httpUtil'
-import { accepted, postWorkflow } from '@/http/mis'
+import { RequestFailed } from '@/http/failure'
+import { accepted, identity, postWorkflow } from '@/http/mis'
+import { uploadFiles } from '@/http/upload'
 import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
 import type { BillColumn } from './bills'
@@ -82,6 +84,18 @@ export async function getCascadeDataForNew(list: {
 }): Promise<NamedCode[]> {
   const request = postWorkflow<Entry[]>('getCascadeDataForNew', { data: JSON.stringify(list) })
   return named((await accepted(request)).data)
+}
+
+/** Gives a file to the engine, which answers with the id by which it knows the file. */
+export async function uploadBillFile(file: Blob, name: string): Promise<{ fileid: string }> {
+  const { appId, ltdNo, userNo } = identity()
+  const url = `${URL_BASE}${WORKFLOW_BASE}upload`
+  const part = { name: 'files', file, filename: name.split('/').at(-1)! }
+  const fields = { appId, ltdNo, userNo, filename: name }
+  const reply = await uploadFiles<{ fileid: string }[]>(url, [part], fields)
+  const [stored] = reply.statusCode === 200 && Array.isArray(reply.data) ? reply.data : []
+  if (!stored?.fileid) throw new RequestFailed(reply)
+  return stored
 }
 
 /** Where the engine gives a stored file, fit for an image or a window of its own. */

@@ -75,3 +75,35 @@ export async function getUserWaterList(
   const { data } = await accepted(postWorkflow<string>('getUserWaterList', body))
   return data ? JSON.parse(data) : []
 }
+
+/** What was recorded about a household's meter. */
+export type MeterRecord = Record<string, string | number | undefined>
+
+/** Takes the record of one household. */
+export const updateProjectData = (record: MeterRecord) =>
+  accepted(postWorkflow('updateProjectData', record, 'json'))
+
+/** The same where bodies travel encrypted. */
+export const updateProjectDataNew = (record: MeterRecord) =>
+  accepted(postWorkflow('updateProjectDataNew', { data: JSON.stringify(record) }))
+
+/** Takes several or none: a refusal doesn't say which household it means. */
+export const batchUpdateProjectData = (records: readonly MeterRecord[]) =>
+  accepted(postWorkflow('batchUpdateProjectData', records, 'json'))
+
+/** Whether a household's new meter is accepted. */
+export const updateUserWaterList = (
+  { billno, processid }: BillKey,
+  checked: { meterno: string; checkresult: 0 | 1; checkremark: string },
+) =>
+  accepted(
+    postWorkflow('updateUserWaterList', {
+      billno,
+      formname: '用户档案信息',
+      userno: storedText('userno'),
+      ltdno: storedText('ltdno'),
+      processid,
+      ...checked,
+      checkfiles: '',
+    }),
+  )

@@ -51,7 +51,7 @@ describe('a set', () => {
     answers(taken('F2'))
     expect(await ready()).toBe(true)
     expect(list.map(({ name }) => name)).toEqual(['F3', 'F2', 'F1'])
-    expect(list[1].answer).toEqual([{ fileid: 'F2', size: 9 }])
+    expect(list[1].answer).toEqual({ fileid: 'F2', size: 9 })
 
     const [first, second] = list
     await remove(first)

@@ -4,3 +4,5 @@ export { captioned, columnValues, openBill, type BillQuery, type OpenBill } from
 export { handedOver, handOver, takeBack, type HandedOver } from './handOver'
 export { billBadge, billCard, type BillLines } from './lists/billCard'
 export { billFields } from './lists/toDoBills'
+export { householdRecord, householdRow, membersOf, type KeptHousehold } from './offline/households'
+export { offlineWork, sendHouseholds } from './offline/outboxes'

@@ -1,0 +1,83 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { uploadBillFile } from '@/api/billForms'
+import { dealBill } from '@/api/bills'
+import { batchUpdateProjectData } from '@/api/households'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { leftBehind } from '@/engines/outbox'
+import { Refused, RequestFailed } from '@/http/failure'
+import { files } from '@/platform/files'
+import { storage } from '@/platform/storage'
+import { offlineWork } from './outboxes'
+
+vi.mock('@/platform/files', async () => ({
+  files: (await import('@/platform/files.memory')).memoryFiles(),
+}))
+vi.mock('@/api/billForms')
+vi.mock('@/api/bills')
+vi.mock('@/api/households')
+
+const mine = { userno: '1001', isupload: 0 }
+const photo = (billno: string, cardno: string, iname: string) => ({
+  ...{ ...mine, billno, cardno, iname, ipath: iname, iaddpeople: cardno },
+})
+const household = (clientno: string, also = {}) => ({
+  ...{ ...mine, billno: 'B1', clientno, hostusername: clientno, finished: 1 },
+  uparams: JSON.stringify({ clientno, filename: '' }),
+  ...also,
+})
+const decision = (billno: string, also = {}) => ({
+  ...{ ...mine, billno, title: billno, finished: 1 },
+  uparams: JSON.stringify({ billno, processid: 'P', pic: 'own.jpg', fieldids: 'own.jpg' }),
+  ...also,
+})
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  storage.set('userno', '1001')
+  await newPhone()
+  const photos = [
+    photo('B1', '张', '1.jpg'),
+    photo('B1', '李', '2.jpg'),
+    photo('B2', '0', 'own.jpg'),
+  ]
+  await onPhone('pht_record_billno', ...photos)
+  for (const { ipath } of photos) await files.save(ipath, new Blob(['photo']))
+  const open = household('周', { finished: 0 })
+  const foreign = household('吴', { userno: '1002' })
+  await onPhone('tb_data_list', household('张'), household('李'), household('王'), open, foreign)
+  await onPhone('tb_sys_data', decision('B1'), decision('B2'), decision('B3', { userno: '1002' }))
+})
+
+const sent = (request: unknown) => vi.mocked(request as typeof dealBill).mock.calls.flat(2)
+
+it('names what fails, lets the rest go, and brings it the next time', async () => {
+  vi.mocked(uploadBillFile).mockImplementation(async (_, name) => {
+    if (name === '2.jpg') throw new RequestFailed({ data: { msg: '文件过大' } })
+    return { fileid: `F-${name[0]}` }
+  })
+  vi.mocked(batchUpdateProjectData).mockImplementation(async ([{ clientno }]) => {
+    if (clientno === '王') throw new Refused({ data: { msg: '表身号已被使用' } })
+    return {}
+  })
+  const first = (await offlineWork.start())!
+  expect(leftBehind(first)).toBe(
+    '李（文件过大）、李（照片未上传）、王（表身号已被使用）、B1（照片或施工数据未上传）',
+  )
+  expect(sent(batchUpdateProjectData)).toEqual([
+    { clientno: '张', filename: 'F-1' },
+    { clientno: '王', filename: '' },
+  ])
+  expect(sent(dealBill)).toMatchObject([{ billno: 'B2', pic: 'F-o', fieldids: 'F-o' }])
+
+  vi.mocked(uploadBillFile).mockResolvedValue({ fileid: 'F-2' })
+  vi.mocked(batchUpdateProjectData).mockResolvedValue({})
+  expect(leftBehind((await offlineWork.start())!)).toBe('')
+  expect(sent(batchUpdateProjectData).slice(2)).toEqual([
+    { clientno: '李', filename: 'F-2' },
+    { clientno: '王', filename: '' },
+  ])
+  expect(await selectSql('select billno from tb_sys_data')).toEqual([{ billno: 'B3' }])
+  const waiting = `select clientno from tb_data_list where isupload is not 1`
+  expect(await selectSql(waiting)).toEqual([{ clientno: '周' }, { clientno: '吴' }])
+})

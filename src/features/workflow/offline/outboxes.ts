@@ -1,0 +1,105 @@
+import { uploadBillFile } from '@/api/billForms'
+import { batchUpdateProjectData } from '@/api/households'
+import type { Condition } from '@/common/sqllite_utils/condition'
+import { text } from '@/common/stored'
+import { outbox, round, type Sent } from '@/engines/outbox'
+import { files } from '@/platform/files'
+import { storedText } from '@/platform/storage'
+import { send } from '../bill/decision'
+import { membersOf } from './households'
+
+/** Colleagues share phones: each one's work waits for him. */
+const own = (waits: string) => (): Condition => ({
+  sql: `${waits} and isupload is not '1' and userno is ?`,
+  values: [storedText('userno')],
+})
+
+const taken = { refused: [], message: '' }
+
+/** Pictures of bills and their households. The engine's id stays with each. */
+export const billPhotos = outbox({
+  title: '照片',
+  table: 'pht_record_billno',
+  columns: ['iname', 'ipath', 'iaddpeople'],
+  name: 'iaddpeople',
+  waits: own('true'),
+  alone: 3,
+  async post([{ iname, ipath }]) {
+    const file = await files.read(text(ipath))
+    if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
+    const { fileid } = await uploadBillFile(file, text(iname))
+    return { ...taken, keeps: { fileid } }
+  },
+})
+
+const photosOf = (table: string, owner: string) =>
+  `from pht_record_billno photo where photo.billno = ${table}.billno
+    and photo.userno is ${table}.userno and photo.cardno = ${owner}`
+const ofHousehold = photosOf('tb_data_list', 'tb_data_list.clientno')
+const ofBill = photosOf('tb_sys_data', `'0'`)
+
+/** Built households. The answer to a packet of several wouldn't tell which one is refused. */
+export const households = outbox({
+  title: '施工数据',
+  table: 'tb_data_list',
+  columns: ['hostusername', 'uparams'],
+  name: 'hostusername',
+  waits: own('finished is 1'),
+  gathers: {
+    photos: `select group_concat(fileid) from (select fileid ${ofHousehold} order by photo.rowid)`,
+  },
+  after: {
+    sql: `not exists (select 1 ${ofHousehold} and photo.isupload is not '1')`,
+    otherwise: '照片未上传',
+  },
+  alone: 3,
+  async post([{ uparams, photos }]) {
+    await batchUpdateProjectData([{ ...membersOf(uparams), filename: text(photos) }])
+    return taken
+  },
+})
+
+/** What was decided about bills. Their households have to be there before. */
+export const decisions = outbox({
+  title: '待办数据',
+  table: 'tb_sys_data',
+  columns: ['billno', 'title', 'uparams'],
+  name: 'title',
+  waits: own('finished is 1'),
+  gathers: { photos: `select json_group_object(iname, fileid) ${ofBill}` },
+  after: {
+    sql: `not exists (select 1 ${ofBill} and photo.isupload is not '1') and not exists (
+      select 1 from tb_data_list household where household.billno = tb_sys_data.billno
+        and household.userno is tb_sys_data.userno
+        and household.finished is 1 and household.isupload is not 1)`,
+    otherwise: '照片或施工数据未上传',
+  },
+  alone: 1,
+  async post([{ billno, uparams, photos }]) {
+    // A photo that was taken without a network stands in the decision under its file's name.
+    const named = Object.entries(membersOf(photos)).reduce(
+      (decision, [name, id]) => decision.replaceAll(name, text(id)),
+      text(uparams),
+    )
+    await send({ processid: '', ...membersOf(named), billno: text(billno) })
+    return taken
+  },
+  taken: 'gone',
+  // The bill's next step must not name them again.
+  also: ([{ billno }]) => [
+    {
+      sql: `delete from pht_record_billno where billno = ? and userno = ? and cardno = '0'`,
+      values: [billno, storedText('userno')],
+    },
+  ],
+})
+
+/** All that was done without a network, from whichever page. */
+export const offlineWork = round(billPhotos, households, decisions)
+
+/** The households of one bill, for a decision that must not come before them. */
+export async function sendHouseholds(billno: string): Promise<Sent> {
+  const ofThis = { sql: 'billno = ?', values: [billno] }
+  await billPhotos.send(ofThis)
+  return households.send(ofThis)
+}
