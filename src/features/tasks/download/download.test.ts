@@ -343,6 +343,31 @@ describe('every kind of task', () => {
     ])
   })
 
+  it('arrears: a visit that did not get through stays, and only that', async () => {
+    await onPhone(
+      'tb_task_ck',
+      { clientid: 'visited', reminderid: 1, remidermode: '上门', ...OPEN },
+      { clientid: 'open', reminderid: 2, ...OPEN },
+    )
+    const records = [1, 3].map((reminderid) => ({ clientid: `${reminderid}`, reminderid, ...OPEN }))
+    vi.mocked(getReminderFeeData).mockResolvedValueOnce({
+      code: 200,
+      data: JSON.stringify(records),
+    })
+    await download(arrearsDownload)
+    expect(await selectSql('select clientid from tb_task_ck order by reminderid')).toEqual([
+      { clientid: 'visited' },
+      { clientid: '3' },
+    ])
+  })
+
+  it("census: a colleague's results stay, and forbid nothing", async () => {
+    await onPhone('tb_task_pc', { clientId: 'his', copyUser: '1002', ...READ })
+    vi.mocked(downloadSurvey).mockResolvedValueOnce(reply({ clientId: 'mine', ...OPEN }))
+    expect(await download(censusDownload)).toMatchObject({ result: 'stored' })
+    expect(await tasks('tb_task_pc')).toHaveLength(2)
+  })
+
   it.each(kinds)('%s: an empty reply changes nothing', async (_name, task, answer) => {
     await onPhone(task.table, { clientId: 'old', ...OPEN })
     answer()

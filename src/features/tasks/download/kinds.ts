@@ -73,7 +73,7 @@ export const rereadDownload: TaskDownload = {
   shownAs: 'toast',
 }
 
-/** A collector's visit is sent at once, so none waits here. */
+/** A collector's visit is sent at once. Only one that didn't get through waits here. */
 export const arrearsDownload: TaskDownload = {
   table: 'tb_task_ck',
   key: 'reminderid',
@@ -82,6 +82,7 @@ export const arrearsDownload: TaskDownload = {
   request: getReminderFeeData,
   read: (data) => JSON.parse(text(data) || '[]') as TaskRecord[],
   clear: [everyTask],
+  begun: `coalesce(remidermode, '') <> ''`, // only a visit fills it
   stored: '催费数据下载成功,',
   empty: '催费数据为空,',
   shownAs: 'alert',
@@ -96,6 +97,7 @@ export const censusDownload: TaskDownload = {
   read: (data) => listed(data).map((task) => ({ ...task, copyUser: storedText('userno') })),
   clear: [everyTask],
   unsent: '有已普查未上传的数据不能下载，请先上传',
+  ownResults: true,
   begun: 'hangMethod is not null', // saving the form fills it, the server never does
   stored: '数据下载成功',
   empty: '普查数据下载为空',

@@ -54,8 +54,8 @@ export interface Outcome {
 
 /** In SQL: the row holds work that only the phone has. No download deletes it. */
 export function onlyHere({ unsent, begun }: TaskDownload): string {
-  if (!unsent) return 'false'
-  return begun ? `(${UNSENT} or (isupload is not 1 and ${begun}))` : UNSENT
+  const kept = [...(unsent ? [UNSENT] : []), ...(begun ? [`isupload is not 1 and ${begun}`] : [])]
+  return `(${kept.join(' or ') || 'false'})`
 }
 
 /** Results on the phone that the server hasn't got, as they are now. */
