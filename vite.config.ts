@@ -6,6 +6,7 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { demoServers } from './demo/vite-plugin.ts'
+import { fewFiles } from './scripts/fewFiles.ts'
 import { forwardedServers } from './scripts/forwardedServers.ts'
 import { vantIconFont } from './scripts/vantIconFont.ts'
 
@@ -82,7 +83,10 @@ export default defineConfig(({ mode }) => {
       outDir: testing ? `${cacheDir}/built` : 'dist',
       target: 'es2022',
       manifest: true,
-      rolldownOptions: { input: testing ? [...htmlPages, ...samplePages] : htmlPages },
+      rolldownOptions: {
+        input: testing ? [...htmlPages, ...samplePages] : htmlPages,
+        output: { codeSplitting: fewFiles(htmlPages) },
+      },
       chunkSizeWarningLimit: 1000,
     },
     server: {
