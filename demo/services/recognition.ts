@@ -22,7 +22,10 @@ router.post('/recognition/api/scan/waterMeter', (request, response) => {
   const photo = (request.files as Express.Multer.File[] | undefined)?.[0]
   if (photo?.fieldname !== 'fileList')
     return void response.status(400).json({ message: '未收到图片' })
-  response.json({ waterNum: `${readingOf(photo.originalname, request.app.locals.world)}.42` })
+  response.json({
+    waterProb: 96,
+    waterNum: `${readingOf(photo.originalname, request.app.locals.world)}.42`,
+  })
 })
 
 /** Reading photos bear the account number in their name; others show a meter that stands at 1286. */

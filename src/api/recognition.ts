@@ -22,7 +22,9 @@ export const recognitionLogin = () =>
 
 /** Status 401 comes with a `message`. Never rejects. */
 export const scanWaterMeter = (file: Blob, filename: string, token: string) =>
-  uploadFiles<{ waterNum?: string | number; message?: string } | undefined>(
+  uploadFiles<
+    { waterNum?: string | number; waterProb?: string | number; message?: string } | undefined
+  >(
     `${base}api/scan/waterMeter`,
     [{ name: 'fileList', file, filename }],
     {},

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from '../steps'
+import { downloadBooks, downloadCodes, photograph, signIn } from '../steps'
 
 interface Screen {
   /** The edition whose book search opens the screen; the others are opened by their address. */
@@ -195,4 +195,63 @@ test('Dudeduvedu sends how a meter was read, and previews the notice', async ({
   await page.getByRole('button', { name: '打印通知单' }).tap()
   await expect(page.getByRole('heading', { name: '小票打印预览' })).toBeVisible()
   await expect(page.getByText(reading, { exact: true })).toBeVisible()
+})
+
+test('Ferrant keeps where a meter is once a point is picked, not when the reader turns away', async ({
+  page,
+  servers,
+}) => {
+  await open(page, 'dcopy/copyMeterDetailFerrant')
+  const point = 'select gpspoint, basicgpspoint from tb_task where clientId = ?'
+  const before = await sql(page, point, customer)
+  const address = page.getByRole('button', { name: /地址$/ })
+  await address.tap()
+  const map = page.frameLocator('iframe')
+  await map.locator('.leaflet-container').waitFor()
+  await page.getByRole('button', { name: '返回' }).last().tap()
+  expect(await sql(page, point, customer)).toEqual(before)
+
+  await address.tap()
+  await map.locator('.leaflet-container').tap({ position: { x: 200, y: 300 } })
+  await map.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('数据提交成功')).toBeVisible()
+  await expect(page.getByLabel('本期行至')).toBeVisible()
+  const [{ body }, ...more] = await servers.received('userInfo/updClientInfo')
+  expect(more).toHaveLength(0)
+  expect(await sql(page, point, customer)).toEqual([body.newValue.split('-')])
+})
+
+test('Korvel finds a customer, estimates his fee and writes his address from the city’s names', async ({
+  page,
+  servers,
+}) => {
+  await open(page, 'dcopy/copyMeterDetailKorvel')
+  await page.getByRole('button', { name: '查询户号' }).tap()
+  await page.getByLabel('户号:').fill('0102003312')
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(page.locator('.reading-page')).toContainText('0102003312')
+  await page.getByLabel('本期行至').fill('99999')
+  await page.getByRole('button', { name: '估算预估水费' }).tap()
+  await expect(page.locator('.field', { hasText: '预估水费' })).toContainText(/\d+\.\d\d/)
+
+  await page.getByRole('button', { name: '菜单' }).tap()
+  await page.getByRole('button', { name: '填写地址' }).tap()
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('请填写区 或 街道')).toBeVisible()
+  expect(await servers.received('userInfo/updClientInfo')).toHaveLength(0)
+})
+
+test('Pirrowe reads the dial off its photo, which no reading does without', async ({ page }) => {
+  await open(page, 'dcopy/copyMeterDetailPirrowe')
+  const field = page.getByLabel('本期行至')
+  await field.fill('99999')
+  await page.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByText('录入抄表必须拍照')).toBeVisible()
+  await field.fill('')
+
+  await photograph(page, () => page.getByRole('button', { name: '拍照识别' }).tap())
+  await expect(field).toHaveValue(/^\d+$/)
+  await expect(page.getByRole('button', { name: '照片1', exact: true })).toBeVisible()
+  await page.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByText('抄表成功')).toBeVisible()
 })

@@ -45,7 +45,7 @@ export class Camera {
     if (!item) return
     await this.takeReading(
       item,
-      this.use(() => services.photos.recognise(table, item)),
+      this.use(() => services.photos.recognise(table, item, this.page.profile.photo)),
     )
   }
 

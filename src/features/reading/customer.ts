@@ -74,7 +74,8 @@ export async function changeField(
   }
   const { column, old, done } = edit
   const oldValue = column && !old ? text(row[column]) : ''
-  const change = { clientId: row.clientId, fieldName: edit.fieldName, newValue: value }
+  const newValue = edit.says?.(value) ?? value
+  const change = { clientId: row.clientId, fieldName: edit.fieldName, newValue }
   return submit(
     session,
     row,
@@ -139,17 +140,17 @@ export async function cancelDeFine(session: ReadingSession): Promise<boolean> {
   return submit(session, row, cancelManualZero, { clientId, copyId }, { columns, done })
 }
 
-/** Brings the customer's row up to what the server knows now. */
-export async function downloadDate(session: ReadingSession): Promise<void> {
+/** Brings the customer's row up to what the server knows now. False when it told nothing. */
+export async function downloadDate(session: ReadingSession): Promise<boolean> {
   const { services, profile } = session
   const row = customerOf(session)
-  if (!row || !profile.refresh) return
+  if (!row || !profile.refresh) return false
   const { columns, state, isSplit, takesBackLost } = profile.refresh
   const loading = services.screen.loading('数据更新中...')
   try {
     const request = services.customer.getClientInfos(row.clientId, isSplit && { isSplit })
     const record = (await agreed(session, request, isOk))?.data?.[0]
-    if (!record) return
+    if (!record) return false
     const values: ColumnValues = {}
     for (const [column, member] of Object.entries(columns)) {
       const value = record[member]
@@ -171,4 +172,5 @@ export async function downloadDate(session: ReadingSession): Promise<void> {
   }
   // A meter that was replaced meanwhile is told as if the customer came on screen now.
   await session.toGetItem()
+  return true
 }

@@ -11,6 +11,8 @@ export interface FieldEdit {
   serverOnly?: boolean
   /** What the phone keeps of the new value, where that isn't the value itself. */
   stores?(value: string): ColumnValues
+  /** What the office is told, where that is more than the value. */
+  says?(value: string): string
   /** The office isn't told the old value: it stays empty, or isn't sent at all. */
   old?: 'empty' | 'absent'
   /** Why a value can't be right, nothing when it can. */

@@ -22,6 +22,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),
       confirm: async (text) => said.push(text) > 0,
       fill: vi.fn<ReadingServices['screen']['fill']>(),
+      pickPoint: async () => '121.5,31.2',
       loading: (text) => {
         said.push(text)
         return { close: () => said.push('-') }

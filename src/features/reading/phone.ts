@@ -31,7 +31,7 @@ import type {
 
 const sounds = { above: '/static/audio/ccycsx.mp3', below: '/static/audio/ccycxx.mp3' }
 
-const screen: Omit<ReadingScreen, 'ask' | 'fill'> = {
+const screen: Omit<ReadingScreen, keyof PageAsks> = {
   toast: ({ text, success }) => toast(text, { icon: success ? 'success' : 'none' }),
   // Without a cancel key, but the reader can still turn away from it.
   tell: (content, { title = '提示', confirmText = '确定' } = {}) =>
@@ -78,7 +78,7 @@ function photoService(keep: KeepPhoto): PhotoService {
     }
     if (rules.saved) screen.toast(rules.saved)
     // It travels while the reader goes on; without an answer it waits for the bulk upload.
-    void sendPhoto(photo)
+    void sendPhoto(photo, rules.namesCustomer ? { clientId: text(row.clientId) } : undefined)
     return true
   }
 
@@ -111,28 +111,29 @@ async function renewPrices(): Promise<boolean> {
   }
 }
 
+/** What comes up over the record itself. */
+export type PageAsks = Pick<ReadingScreen, 'ask' | 'fill' | 'pickPoint'>
+
 /** What a page adds to the phone: the notice of another feature, and its ways of asking. */
 export type FromThePage = Pick<ReadingServices, 'notice'> & {
-  ask: ReadingScreen['ask']
-  fill: ReadingScreen['fill']
+  asks: PageAsks
   keepPhoto?: KeepPhoto
 }
 
 /** The services of a reading page on a real phone. */
 export function phoneServices({
   notice,
-  ask,
-  fill,
+  asks,
   keepPhoto = async () => true,
 }: FromThePage): ReadingServices {
   return {
     screen: {
       ...screen,
-      fill,
+      ...asks,
       ask(question, facts) {
         if (question.sound) play(sounds[question.sound])
         if (question.do === 'ask' && question.vibrates) vibrate(400)
-        return ask(question, facts)
+        return asks.ask(question, facts)
       },
     },
     position,

@@ -33,6 +33,7 @@ beforeEach(() => {
 
 test.each([
   ['0123.45', 123],
+  ['0010050-7', 10050],
   [584, 584],
   ['', undefined],
   ['模糊', undefined],
@@ -40,6 +41,15 @@ test.each([
   vi.mocked(scanWaterMeter).mockResolvedValue(reply(200, { waterNum }))
   expect(await read()).toBe(reading)
   if (!reading) expect(toast).toHaveBeenLastCalledWith('识别失败，请手动抄表！')
+})
+
+test('some utilities take only what the service is sure of', async () => {
+  const scan = async (waterProb: number) => {
+    vi.mocked(scanWaterMeter).mockResolvedValue(reply(200, { waterNum: '584', waterProb }))
+    return recogniseMeter('tb_task', { rowid: 1, clientId: 'A1' }, { leastSure: 50 })
+  }
+  expect([await scan(50), await scan(49)]).toEqual([584, undefined])
+  expect(toast).toHaveBeenLastCalledWith('解析失败')
 })
 
 test('a token that has run out is renewed once', async () => {

@@ -9,6 +9,7 @@ import { files } from '@/platform/files'
 import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
 import type { ReadingTable, TaskRow } from './row'
+import type { PhotoRules } from './services'
 
 /** The service takes smaller files only. */
 const TOO_LARGE = 300 * 1024
@@ -30,6 +31,7 @@ export async function getAppToken(): Promise<string | undefined> {
 export async function recogniseMeter(
   table: ReadingTable,
   row: TaskRow,
+  { leastSure }: Pick<PhotoRules, 'leastSure'> = {},
 ): Promise<number | undefined> {
   // Before the reader takes a photo for nothing.
   if (networkType() === 'none') return refuse('网络异常，请稍后修改')
@@ -51,7 +53,7 @@ export async function recogniseMeter(
   const photo = await kept.catch(() => undefined)
   // The reader may type meanwhile.
   toast('识别中...')
-  return read(picture, text(photo?.iname) || `${clientId}.jpg`)
+  return read(picture, text(photo?.iname) || `${clientId}.jpg`, leastSure)
 }
 
 /** Gives what the service reads on the customer's latest photo. Without a network the reader types. */
@@ -75,7 +77,7 @@ function refuse(reason: string): undefined {
   toast(reason)
 }
 
-async function read(picture: Blob, name: string): Promise<number | undefined> {
+async function read(picture: Blob, name: string, leastSure = 0): Promise<number | undefined> {
   const scan = () => scanWaterMeter(picture, name.split('/').at(-1)!, storedText('authToken'))
   let reply = await scan()
   // The token has run out, or there was no network when the screen opened.
@@ -85,6 +87,7 @@ async function read(picture: Blob, name: string): Promise<number | undefined> {
     reply = await scan()
   }
   if (reply.statusCode === 401) return refuse(text(reply.data?.message))
+  if (Number(reply.data?.waterProb) < leastSure) return refuse('解析失败')
   // Only the whole cubic metres count.
   const reading = parseInt(text(reply.data?.waterNum), 10)
   return Number.isNaN(reading) ? refuse('识别失败，请手动抄表！') : reading

@@ -47,6 +47,8 @@ export interface ReadingScreen {
   confirm(text: string, confirmText?: string): Promise<boolean>
   /** A form over the record. */
   fill(form: Form): void
+  /** A map on which the reader picks a BD-09 point; nothing when he turns away from it. */
+  pickPoint(start: string): Promise<string | undefined>
   loading(text: string): { close(): void }
   open(address: string, query: Record<string, unknown>): Promise<void>
   leave(): void
@@ -76,6 +78,10 @@ export interface PhotoRules {
   saved?: Toast
   /** Its name joins the row's photos at once, not only with the next save. */
   joinsRow: boolean
+  /** The upload names the customer beside the photo. */
+  namesCustomer?: boolean
+  /** How sure, in percent, the service must be of what it reads on a photo. */
+  leastSure?: number
   /** With this setting the reading is taken off the photo. */
   readBy?: PhoneSetting
   /** A customer who was read can still be photographed. */
@@ -90,7 +96,7 @@ export interface PhotoService {
   /** Takes, records and sends a photo of this customer's dial. False when the reader thought better of it. */
   take(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<boolean>
   /** Takes a photo of the dial and has it read. Nothing when that didn't work; the reader has been told why. */
-  recognise(table: ReadingTable, row: TaskRow): Promise<number | undefined>
+  recognise(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<number | undefined>
   /** The same for the customer's latest photo. */
   readLast(row: TaskRow): Promise<number | undefined>
 }

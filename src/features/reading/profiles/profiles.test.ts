@@ -1,5 +1,5 @@
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
-import { findEntry } from '@/common/dictionary'
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { dictionary, findEntry } from '@/common/dictionary'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import {
   createTable,
@@ -27,6 +27,7 @@ import { mostrel } from './mostrel'
 import { myrthal } from './myrthal'
 import { nembra } from './nembra'
 import { orsella } from './orsella'
+import { pirrowe } from './pirrowe'
 import { quarnis } from './quarnis'
 import { sorveth } from './sorveth'
 import { talquin } from './talquin'
@@ -46,6 +47,7 @@ const profiles = {
   myrthal,
   nembra,
   orsella,
+  pirrowe,
   quarnis,
   sorveth,
   talquin,
@@ -167,6 +169,7 @@ const onlyNotLower: Case[] = [
   ],
 ]
 
+const muchForItsType = asked('本期水量大于上限！是否继续抄表?')
 const odd = (word: string) => asked(`实用水量${word}于上期水量的30%，建议拍照，是否继续抄表？`)
 const byHousehold = asked('一户一表用户超过40方水量判定异常水量，是否继续抄表？')
 const byThird = asked('用户超过上期水量的30%判定异常水量，是否继续抄表？')
@@ -220,6 +223,31 @@ const screens: Record<Name, Case[]> = {
     ['130', { avgwaterNum: 60 }, from30('低于平均水量的50%')],
     ['130', { avgwaterNum: 'undefined' }, saved({ byyl: 30, sfje: '75.00' })],
   ],
+  pirrowe: [
+    ['', {}, refused('请输入本期行至！')],
+    ['99', {}, refused('录入抄表必须拍照')],
+    ...(
+      [
+        ['99', {}, lower],
+        [
+          '30',
+          { userState: '04:换表', oldTo: '120', newTO: '0' },
+          saved({ byyl: 50, sfje: '125.00' }),
+        ],
+        ['149', { bnhs: 1, lastWaterNum: 10 }, saved({ byyl: 49, sfje: '122.50' })],
+        ['150', { bnhs: 1, lastWaterNum: 10 }, muchForItsType],
+        ['199', { bnhs: 2, lastWaterNum: 10 }, saved({ byyl: 99, sfje: '247.50' })],
+        ['200', { bnhs: 2, lastWaterNum: 10 }, muchForItsType],
+        ['102', { bnhs: 3, lastWaterNum: 0 }, muchForItsType],
+        ['400', { bnhs: 3 }, saved({ byyl: 300, sfje: '750.00' })],
+        // Without a bound of his own the reader must stand at the meter: he is at 110.1,25.2.
+        ['400', { bnhs: 4 }, refused('请选获取当前位置')],
+        ['400', { bnhs: 4, basicgpspoint: 'undefined' }, refused('您已超出抄表范围')],
+        ['400', { bnhs: 4, basicgpspoint: '110.1,25.21' }, refused('您已超出抄表范围')],
+        ['400', { bnhs: 4, basicgpspoint: '110.1,25.2001' }, saved({ byyl: 300, sfje: '750.00' })],
+      ] satisfies Case[]
+    ).map(([typed, own, happens]): Case => [typed, { ...own, photographed: true }, happens]),
+  ],
   korvel: [
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, lower],
@@ -268,6 +296,7 @@ const screens: Record<Name, Case[]> = {
 }
 
 beforeAll(async () => {
+  vi.spyOn(dictionary, 'kind').mockReturnValue([{ pan: 'copyrange', pam: '500', pav: '' } as never])
   await useMemoryDatabase()
   await createTables()
   await createTable(createStatement('pht_record'))
@@ -332,6 +361,7 @@ const walks: Record<Name, Record<string, string>> = {
   talquin: { 未抄: everybody, 已抄: everybody },
   korvel: { 未抄: everybody, 已抄: everybody },
   brodmere: alsoBackToRead,
+  pirrowe: { 未抄: '3 < 4 > 5', 已抄: '21 < 4 > 67', 全部: everybody },
   myrthal: alsoBackToRead,
   quarnis: alsoBackToRead,
   gandrevik: alsoBackToRead,

@@ -15,10 +15,17 @@ export interface OpenQuestion {
   answer(confirmed: boolean): void
 }
 
-/** Opens the session of the page that calls this in its setup. `question` and `form` are for `ReadingPage` to show. */
-export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask' | 'fill'>) {
+/** A map that waits for the reader to pick a point. */
+interface OpenMap {
+  start: string
+  answer(point?: string): void
+}
+
+/** Opens the session of the page that calls this in its setup. `ReadingPage` shows the rest. */
+export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'asks'>) {
   const question = shallowRef<OpenQuestion>()
   const form = shallowRef<Form>()
+  const map = shallowRef<OpenMap>()
 
   const ask = (asked: Asked, facts: Facts) =>
     new Promise<boolean>((resolve) => {
@@ -30,7 +37,18 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
     })
 
   const fill = (opened: Form) => void (form.value = opened)
-  const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, ask, fill }))
+
+  const pickPoint = (start: string) =>
+    new Promise<string | undefined>((resolve) => {
+      const answer = (point?: string) => {
+        map.value = undefined
+        resolve(point)
+      }
+      map.value = { start, answer }
+    })
+
+  const asks = { ask, fill, pickPoint }
+  const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, asks }))
   onPageShow(() => void session.toGetItem())
   // After a reload the next reading must not land on the customer for whom the page was opened.
   const changeQuery = useQueryChange()
@@ -46,7 +64,7 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
     isOpen: () => question.value !== undefined,
     close: () => question.value?.answer(false),
   })
-  return { session, question, form }
+  return { session, question, form, map }
 }
 
 export type Reading = ReturnType<typeof useReading>

@@ -10,7 +10,7 @@ import { readRow } from '../../store'
 // What the server asks for a reading that was saved.
 
 /** Nothing when there's no reading or no answer; the reader has been told why. */
-async function savedFee(
+export async function savedFee(
   { table, state: { item } }: ReadingSession,
   option?: '0',
 ): Promise<{ row: TaskRow; fee: WaterFee } | undefined> {

@@ -1,4 +1,3 @@
-import { ref } from 'vue'
 import { chooseFrom } from '@/common/chooseFrom'
 import { coded } from '@/common/coded'
 import type { Coded } from '@/common/dictionary'
@@ -8,6 +7,7 @@ import { cancelDeFine, changeField, editOf, setUsertype } from '../../customer'
 import type { ActionName } from '../../menu'
 import type { TaskRow } from '../../row'
 import type { ReadingSession } from '../../session'
+import { markPlace } from '../markPlace'
 import { commonActions, type Actions } from '../useMenu'
 import { forms } from './forms'
 import { links } from './links'
@@ -37,9 +37,8 @@ function onPaper({ state }: ReadingSession, openedAt: string): TaskRow | undefin
   return { ...item, thisTO, byyl: usedWater ?? '', thisCopyDate: openedAt }
 }
 
-/** Everything that a field, an icon or the menu can start. `PlaceMap` is up while `map`. */
+/** Everything that a field, an icon or the menu can start. */
 export function useActions(session: ReadingSession, own: Actions) {
-  const map = ref(false)
   const openedAt = session.services.now()
 
   const actions: Actions = {
@@ -52,7 +51,7 @@ export function useActions(session: ReadingSession, own: Actions) {
     showCost,
     usrtPrint,
     startFlow,
-    upDateGps: () => (map.value = true),
+    upDateGps: markPlace,
     async buletooth() {
       const row = onPaper(session, openedAt)
       if (row) await session.services.notice?.(row)
@@ -60,5 +59,5 @@ export function useActions(session: ReadingSession, own: Actions) {
     ...own,
   }
 
-  return { map, openedAt, actions, run: (does: ActionName) => void actions[does]?.(session) }
+  return { openedAt, actions, run: (does: ActionName) => void actions[does]?.(session) }
 }

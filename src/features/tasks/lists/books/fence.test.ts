@@ -3,7 +3,8 @@ import { gcj02ToBd09 } from '@/platform/datum'
 import { toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
 import { storage } from '@/platform/storage'
-import { isNearBook, metresFrom } from './fence'
+import { metresFrom } from '@/common/metresFrom'
+import { isNearBook } from './fence'
 
 vi.mock('@/platform/dialogs', () => ({
   toast: vi.fn(),

@@ -1,18 +1,7 @@
 import { dictionary } from '@/common/dictionary'
+import { metresFrom } from '@/common/metresFrom'
 import { waitForPoint } from '@/common/waitForPoint'
 import { toast } from '@/platform/dialogs'
-import { distance, type Fix } from '@/platform/location'
-
-/** The earth as the office measures it, in metres. */
-const EARTH_RADIUS = 6_378_137
-
-/** Whole metres between a book's point and the reader; not a number when the point isn't one. */
-export function metresFrom(point: string, here: Fix): number {
-  const [longitude, latitude] = point.split(',').map(Number)
-  const metres = distance({ longitude, latitude }, here, EARTH_RADIUS)
-  // Rounded twice: 12.46 m are 12.5 m and so 13 m.
-  return Math.round(Math.round(metres * 10) / 10)
-}
 
 /** Whether the reader stands near enough to the book's meters. He is told when he doesn't. */
 export async function isNearBook(point: string | null): Promise<boolean> {

@@ -1,0 +1,150 @@
+import { dictionary, findEntry } from '@/common/dictionary'
+import { pointOf, pointText } from '@/common/position'
+import { flag, isSet, number, text } from '@/common/stored'
+import { bd09ToGcj02 } from '@/platform/datum'
+import { edits } from '../edits'
+import { exchange, fields, without, type Field, type Seen } from '../fields'
+import { menu } from '../menu'
+import type { ReadingProfile } from '../profile'
+import type { TaskRow } from '../row'
+import type { Check } from '../rules/checks'
+import { lastUsage, type Reference } from '../rules/reference'
+import { acrossTwoMeters, forwards } from '../rules/usage'
+import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
+import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { laterHabits } from './laterHabits'
+import { insideFence, typeOf } from './pirroweFence'
+
+/** Without any usage the period before, the first cubic metres are many. */
+const lastUsageOrOne: Reference = {
+  ...lastUsage,
+  of(row, opened) {
+    const last = lastUsage.of(row, opened)
+    return last === 0 ? 1 : last
+  },
+}
+
+const photographed: Check = {
+  when: ({ photoTaken }) => !photoTaken,
+  then: { do: 'refuse', text: '录入抄表必须拍照' },
+}
+
+/** From which usage a type of customer is asked about. */
+const asksFrom: Record<string, number> = { 1: 50, 2: 100, 3: 0 }
+
+const muchForItsType: Check = {
+  when({ row, usage, reference }) {
+    const type = typeOf(row)
+    if (!type || usage === undefined || reference === undefined) return false
+    return usage >= asksFrom[type] && usage > 1.5 * reference
+  },
+  then: { do: 'ask', text: '本期水量大于上限！是否继续抄表?' },
+  doubtsUsage: true,
+}
+
+const fen = (yuan: unknown) => Math.round(number(yuan) * 100)
+const feeOf = ({ waterPrice }: TaskRow, usage?: number) =>
+  usage === undefined ? '' : (number(waterPrice) * usage).toFixed(2)
+
+/** What the account holds once this reading is paid. `fee` is there when the server has charged it already. */
+function left(row: TaskRow, { usage, fee }: Seen): string {
+  const charge = flag(row.finished) ? fee || row.sfje : feeOf(row, usage)
+  return ((fen(row.balance) - fen(row.arrearsMoney) - fen(charge)) / 100).toFixed(2)
+}
+
+const accountAfter: Field = { label: '累计余额', shows: left, red: fields.arrears.red }
+const thisFee: Field = {
+  label: '本期水费',
+  shows: (row, { usage }) => (flag(row.finished) ? text(row.sfje) : feeOf(row, usage)),
+}
+const customerType: Field = {
+  label: '用户类型',
+  shows({ bnhs }) {
+    const entry = findEntry(bnhs, dictionary.kind('cardtype'))
+    return entry ? entry.pam + entry.pav : text(bnhs)
+  },
+}
+
+export const pirrowe: ReadingProfile = {
+  ...commonProfile,
+  ...laterHabits,
+  memo: { ...laterHabits.memo, advancedTo: 'own' },
+  upload: { ...commonProfile.upload, fields: [...commonProfile.upload.fields, 'copyMon'] },
+  usage: [
+    acrossTwoMeters(),
+    { ...forwards, usage: (reading, row) => Math.max(0, forwards.usage(reading, row, 0)) },
+  ],
+  reference: lastUsageOrOne,
+  checks: [typed, photographed, lowerIsSavedWhereAllowed, notLower, muchForItsType],
+  lastGates: [insideFence],
+  walk: {
+    order: ({ sorting }) => (sorting === '倒序' ? 'numberDown' : 'stored'),
+    stopsAt: commonProfile.walk.stopsAt,
+  },
+  cancel: { clears: [...commonProfile.cancel.clears, 'sfje'] },
+  refresh: { ...commonProfile.refresh, takesBackLost: true },
+  photo: {
+    source: 'camera',
+    joinsRow: true,
+    earlierCount: 'dial',
+    namesCustomer: true,
+    leastSure: 50,
+  },
+  edits: {
+    ...laterHabits.edits,
+    // The office is told the point in both datums, the phone keeps that of its readings.
+    point: {
+      ...edits.point,
+      says: (point) => `${point}-${pointText(bd09ToGcj02(pointOf(point)!))}`,
+      stores: (point) => ({ gpspoint: point, basicgpspoint: point }),
+    },
+  },
+
+  layout: {
+    above: [
+      ...exchange(customerLines, fields.address, {
+        ...fields.address,
+        does: 'showMap',
+        icon: ({ basicgpspoint }) => (text(basicgpspoint) ? 'placeKnown' : 'place'),
+      }),
+      [fields.meterPlace],
+      [fields.meterNo, customerType],
+      [{ ...fields.sealNo, label: '封铅号' }],
+      [accountAfter, thisFee],
+    ],
+    below: [],
+    folded: [
+      [fields.mobileNumber],
+      [fields.waterState],
+      [fields.caliber],
+      [{ ...fields.balance, label: '预存金额' }],
+      ...without(foldedLines, fields.copyMeterId).flatMap((line) =>
+        line.includes(fields.waterType) ? [line, [fields.previousUsage]] : [line],
+      ),
+    ],
+  },
+  menu: [
+    menu.map,
+    menu.photos,
+    menu.place,
+    menu.waterState,
+    { text: '水表性质', does: 'showPops' },
+    menu.mobileNumber,
+    menu.zero,
+    menu.customerQuery,
+    { ...menu.refresh, when: (row) => !flag(row.finished) || flag(row.isupload) },
+    { text: '表身号', does: 'bodynumber' },
+    { text: '解绑GPS', does: 'unbundling', when: (row) => isSet(row.basicgpspoint) },
+    menu.cancelZero,
+    menu.cancelReading,
+  ],
+  bar: [
+    { text: '费用信息', does: 'showCost', icon: 'receipt' },
+    {
+      text: '拍照识别',
+      does: 'upimagethistobtn',
+      icon: 'scan',
+      when: (row) => !flag(row.finished),
+    },
+  ],
+}
