@@ -249,7 +249,10 @@ test('Pirrowe reads the dial off its photo, which no reading does without', asyn
   await expect(page.getByText('录入抄表必须拍照')).toBeVisible()
   await field.fill('')
 
-  await photograph(page, () => page.getByRole('button', { name: '拍照识别' }).tap())
+  await photograph(page, async () => {
+    await page.getByRole('button', { name: '拍照识别' }).tap()
+    await page.getByText('拍摄', { exact: true }).tap()
+  })
   await expect(field).toHaveValue(/^\d+$/)
   await expect(page.getByRole('button', { name: '照片1', exact: true })).toBeVisible()
   await page.getByRole('button', { name: '保存' }).tap()
