@@ -2,6 +2,7 @@ import express from 'express'
 import multer from 'multer'
 import { businessServer } from './business'
 import { control, faults } from './control'
+import { messengerDoor } from './messenger'
 import { outsideApp } from './outside'
 import { platformServer } from './platform'
 import { outsideServices } from './services'
@@ -25,6 +26,7 @@ export function createDemo(): express.Express {
   servers.use(multer({ limits: { fileSize: 50_000_000 } }).any())
   servers.use('/business/interface', businessServer())
   servers.use('/business/workflowN/api/appService', workflowServer())
+  servers.use('/business/workflowN/api/dingdingService', messengerDoor())
   servers.use('/platform/qtv-mobile-api', platformServer())
   servers.use('/services/warehouse', warehouseServer())
   servers.use('/services', outsideServices())

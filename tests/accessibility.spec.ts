@@ -36,6 +36,9 @@ const pages: [address: string, open?: Opened][] = [
   ['salary/salarySheetList'],
   ['data/dnetcopy/nearbyWater'],
   ['data/dnetcopy/index'],
+  ['data/inputItem'],
+  ['data/orderex'],
+  ['webfolder/homeH5'],
   ['user/login'],
   ['user/login', button('IP设置')],
 ]

@@ -96,7 +96,7 @@ function ownerOf({ world, body }: Call): Staff {
 }
 
 /** Signs in without a token; the key is for the packets of encrypting editions. */
-function openSession(world: World, user: Staff): string {
+export function openSession(world: World, user: Staff): string {
   const key = randomBytes(8).toString('hex')
   world.classicSessions.set(user.userno, key)
   return key

@@ -37,6 +37,9 @@ export const settings = {
   /** Public key of the server that sends push messages; empty: there is none. */
   pushKey: choose(env.VITE_PUSH_KEY, ''),
 
+  /** The script by which a page talks to the messenger that it runs in; empty: there is none. */
+  messengerUrl: choose(env.VITE_MESSENGER_URL, ''),
+
   recognition: {
     url: choose(env.VITE_RECOGNITION_URL, '/services/recognition/'),
     /** The service knows its users and its pictures under two names. */

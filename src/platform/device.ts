@@ -21,17 +21,8 @@ export function restart(): void {
   window.location.reload()
 }
 
-/** What DingTalk offers to a page that runs inside its client. */
-interface DingTalk {
-  env: { platform: string }
-  biz: { navigation: { setTitle(options: { title: string }): void } }
-}
-
-/** Shows the title in DingTalk's own bar when the app runs there; elsewhere there is no such bar. */
-export function hostTitle(title: string): void {
-  const { dd } = window as { dd?: DingTalk }
-  if (dd && dd.env.platform !== 'notInDingTalk') dd.biz.navigation.setTitle({ title })
-}
+/** All that stands in the browser's address line. */
+export const fullAddress = (): string => window.location.href
 
 /** The parameters that the app itself was opened with (not those of a page). */
 export function launchQuery(): URLSearchParams {

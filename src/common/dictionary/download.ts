@@ -23,10 +23,16 @@ export const fullDownload: DictionaryDownload = [
   ...when(thisArea.addressStand, [standardAddresses]),
 ]
 
-export const webDownload: DictionaryDownload = [
-  [businessDictionary(basicKinds, { department: false })],
-  ...when(thisArea.formcode, [workflowEntries], [flowCodes]),
+/** What the web edition decodes. Only where flows are filtered by their steps are the names of those needed. */
+export const dictionariesOf = (
+  kinds: readonly string[],
+  { withSteps }: { withSteps: boolean },
+): DictionaryDownload => [
+  [businessDictionary(kinds, { department: false })],
+  ...when(thisArea.formcode, [workflowEntries], [flowCodes(withSteps)]),
 ]
+
+export const webDownload = dictionariesOf(basicKinds, { withSteps: true })
 
 export interface StepReport {
   name: string

@@ -67,15 +67,17 @@ export const workflowEntries: DictionaryStep = {
 /** Where the names of a flow's steps are kept, by the kind of step. */
 const nodeKeys = { checkNode: '1', wordNode: '2', orderNode: '3' }
 
-function storeFlows(flows: readonly Partial<workflow.Flow>[], codes: readonly unknown[]): string {
-  const steps = flows.flatMap(({ stepname }) => (Array.isArray(stepname) ? stepname : []))
+function storeFlows(flows: readonly Partial<workflow.Flow>[], codes: readonly unknown[]): void {
   storage.set('formcodeType', codes.map(text).join())
   storage.set('formcodeDate', flows)
+}
+
+function storeSteps(flows: readonly Partial<workflow.Flow>[]): void {
+  const steps = flows.flatMap(({ stepname }) => (Array.isArray(stepname) ? stepname : []))
   for (const [key, nodetype] of Object.entries(nodeKeys)) {
     const names = steps.filter((step) => text(step.nodetype) === nodetype)
     storage.set(key, names.map(({ stepname }) => stepname).join())
   }
-  return '数据下载成功'
 }
 
 /** The user's flows, with those that the reading screens may start. */
@@ -88,24 +90,24 @@ export const flowSteps: DictionaryStep = {
       'copyflowcode',
       startable.map(({ formcode, flowname }) => ({ flowcode: formcode, text: flowname })),
     )
-    return storeFlows(
-      flows,
-      flows.map(({ formcode }) => formcode),
-    )
+    const codes = flows.map(({ formcode }) => formcode)
+    storeFlows(flows, codes)
+    storeSteps(flows)
+    return '数据下载成功'
   },
 }
 
 /** The same from the older request, which doesn't tell where a flow may start. */
-export const flowCodes: DictionaryStep = {
+export const flowCodes = (withSteps: boolean): DictionaryStep => ({
   name: '流程节点',
   async run() {
     const flows = listOf(await workflow.getFlowcode())
-    return storeFlows(
-      flows,
-      flows.map((flow) => flow[0]),
-    )
+    const codes = flows.map((flow) => flow[0])
+    storeFlows(flows, codes)
+    if (withSteps) storeSteps(flows)
+    return '数据下载成功'
   },
-}
+})
 
 export const standardAddresses: DictionaryStep = {
   name: '标准地址',

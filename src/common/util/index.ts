@@ -1,6 +1,8 @@
+import { messenger } from '@/platform/messenger'
+
 export * from './dates'
 export * from './getFeeList'
 export * from './gps'
 export * from './pickers'
 export * from './texts'
-export { hostTitle as setTitle } from '@/platform/device'
+export const { setTitle } = messenger

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { hostTitle } from './device'
+import { messenger } from './messenger'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -9,6 +9,6 @@ it.each([
 ])('on the platform %s DingTalk is told %j', (platform, told) => {
   const setTitle = vi.fn()
   vi.stubGlobal('window', { dd: { env: { platform }, biz: { navigation: { setTitle } } } })
-  hostTitle('抄表任务')
+  messenger.setTitle('抄表任务')
   expect(setTitle.mock.calls).toEqual(told)
 })

@@ -1,0 +1,33 @@
+import { httpUtil, WORKFLOW_BASE } from '@/http/httpUtil'
+import { bodyOf, postWorkflow } from '@/http/mis'
+import { storedText } from '@/platform/storage'
+import type { StoredValue } from './StoredValue'
+
+export interface FlowTotal {
+  flowname: string
+  total: StoredValue
+}
+
+export type FlowFigures = Partial<
+  Record<'incompButOverTimeRows' | 'compButNotOverTimeRows' | 'completedRows', FlowTotal[]>
+>
+
+/** The user's bills by flow and state. */
+export const getWorkFlowStatits = () =>
+  postWorkflow<FlowFigures>('getWorkFlowStatits', {
+    userno: storedText('userno'),
+    ltdno: storedText('ltdno'),
+  })
+
+/** These answer without an envelope. */
+const figures = <T>(name: string) => bodyOf(httpUtil.post<T>(WORKFLOW_BASE + name))
+
+export const billStatistics = () =>
+  figures<{ name: string; count: StoredValue }[]>('billStatistics')
+
+export const getCompletion = () =>
+  figures<{ yearmonth: string; count: StoredValue }[]>('getCompletion')
+
+/** Each a list of rows with three values. */
+export const getCompletionRank = () =>
+  figures<Partial<Record<'已完成' | '未完成', StoredValue[][]>>>('getCompletionRank')

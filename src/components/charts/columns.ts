@@ -1,0 +1,44 @@
+import type { EChartsCoreOption } from 'echarts/core'
+
+// Texts look as the theme has them elsewhere: SVG takes its variables as they are.
+export const nameStyle = { color: 'var(--app-ink-2)', fontSize: 13 }
+const numberStyle = {
+  color: 'var(--app-ink)',
+  fontSize: 18,
+  fontWeight: 700,
+}
+
+/** A name below it takes so much, in pixels. */
+export const COLUMN = 58
+
+export interface Series {
+  name?: string
+  /** A variable of the theme. */
+  colour: string
+  counts: readonly (number | undefined)[]
+}
+
+/** Flat columns with their number on top and their name below. */
+export const columnsOption = (
+  names: readonly string[],
+  series: readonly Series[],
+): EChartsCoreOption => ({
+  grid: { left: 0, right: 0, top: 28, bottom: 40 },
+  xAxis: {
+    type: 'category',
+    data: names,
+    axisTick: { show: false },
+    axisLine: { lineStyle: { color: 'var(--app-line)' } },
+    axisLabel: { ...nameStyle, interval: 0, width: 54, overflow: 'break', lineHeight: 17 },
+  },
+  yAxis: { show: false },
+  series: series.map(({ name, colour, counts }) => ({
+    name,
+    type: 'bar',
+    data: counts,
+    barWidth: `${45 / series.length}%`,
+    itemStyle: { color: `var(${colour})`, borderRadius: [4, 4, 0, 0] },
+    label: { ...numberStyle, show: true, position: 'top' },
+    silent: true,
+  })),
+})

@@ -1,0 +1,26 @@
+import { dictionariesOf, downloadDictionaries, type StepReport } from '@/common/dictionary/download'
+import { basicKinds } from '@/common/dictionary/kinds'
+import { toast, withLoading } from '@/platform/dialogs'
+
+/** What the web edition's home page fetches, as its server has the list: one kind stands in it twice. */
+const homeKinds =
+  `startcopyrange copyrange ${basicKinds.join(' ')} changetablemodel rtableway1 stopwateruser
+  wellstatus copyarea userstate userstatus cardtype yesno2 changetablemodel gwmaintaintype matermaintaintype
+  hang_method metercondition calibercondition runcondition secondflate ifelse calcreson tranmode`.split(
+    /\s+/,
+  )
+
+/** For the home page, which tells how it went. */
+export async function downloadForHome(): Promise<void> {
+  const failed: StepReport[] = []
+  await withLoading('loading', () =>
+    downloadDictionaries(dictionariesOf(homeKinds, { withSteps: true }), (report) => {
+      if (report.state === 'failed') failed.push(report)
+    }),
+  )
+  toast(failed.map(({ words }) => words).join('\n') || '数据下载成功')
+}
+
+/** For the work lists, which go on without a word. */
+export const downloadForLists = (): Promise<void> =>
+  downloadDictionaries(dictionariesOf(basicKinds, { withSteps: false }))
