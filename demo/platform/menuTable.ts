@@ -161,6 +161,8 @@ const openedByOthers = [
   'data/imgUpload',
   'data/meterDetail/index',
   'data/photoView',
+  'data/recoverDetails',
+  'data/stopDetails',
   'data/print/userPrintDetail',
   'newPages/extralText/extralText',
   'newPages/newSearch/index',

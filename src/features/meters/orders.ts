@@ -1,0 +1,185 @@
+import { createChangeTableTask, getChangeReson } from '@/api/meterChanges'
+import { uploadOpenMeterInfo, uploadStopMeterInfo } from '@/api/waterSupply'
+import type { ClientInfo } from '@/api/customers'
+import { neededCustomer } from '@/common/customer'
+import { dictionary, optionsOf, workflowDictionary } from '@/common/dictionary'
+import { text } from '@/common/stored'
+import { showTimeYMD1 } from '@/common/util'
+import { ask, codes, stay, type Field, type Form, type Option } from '@/engines/forms'
+import { accepted } from '@/http/mis'
+import { storedText } from '@/platform/storage'
+import { named } from './supply/reports'
+
+// Orders for one customer, each for a colleague to carry out.
+
+interface ChangeOrder {
+  tableclerk?: Option
+  changetabletype?: Option
+  changetablereson?: Option
+}
+
+async function reasonsFor(type: Option): Promise<Option[]> {
+  const { data = [] } = await accepted(getChangeReson(type.value))
+  return data.map(({ name, value }) => ({ text: name, value }))
+}
+
+/** The usual reason for a type of change is its first. */
+async function presetReason(answers: ChangeOrder): Promise<void> {
+  const type = answers.changetabletype
+  answers.changetablereson = undefined
+  if (!type) return
+  const [first] = await reasonsFor(type).catch(() => []) // The opened list asks again and tells.
+  if (answers.changetabletype === type) answers.changetablereson ??= first
+}
+
+export async function changeOrder(clientid?: string): Promise<Form<ChangeOrder> | undefined> {
+  const customer = await neededCustomer(clientid)
+  if (!customer) return undefined
+  return {
+    customer,
+    values: { tableclerk: undefined, changetabletype: undefined, changetablereson: undefined },
+    fields: [
+      {
+        kind: 'choice',
+        name: 'tableclerk',
+        label: '换表员：',
+        options: () => optionsOf(dictionary.kind('tableclerk')),
+      },
+      {
+        kind: 'choice',
+        name: 'changetabletype',
+        label: '换表类型：',
+        options: () => optionsOf(dictionary.kind('changetabletype')),
+        changed: (answers) => void presetReason(answers),
+      },
+      {
+        kind: 'choice',
+        name: 'changetablereson',
+        label: '换表原因：',
+        options: ({ changetabletype }) => (changetabletype ? reasonsFor(changetabletype) : []),
+      },
+    ],
+    actions: [
+      {
+        text: '提交数据',
+        before: [
+          { at: 'tableclerk', text: '请分派抄表员' },
+          { at: 'changetabletype', text: '请选择换表类型' },
+          { at: 'changetablereson', text: '请选择换表原因' },
+        ],
+        async run(answers) {
+          const clientid = text(customer.clientId)
+          await accepted(createChangeTableTask({ clientid, ...codes(answers) }))
+          return '提交成功'
+        },
+        after: stay,
+      },
+    ],
+  }
+}
+
+const listed = (caption: string) => optionsOf(workflowDictionary.caption(caption))
+
+const about = (customer: ClientInfo) =>
+  [
+    { kind: 'line', label: '表身号：', text: () => text(customer.meterNo) },
+    { kind: 'line', label: '口径：', text: () => text(customer.cliber) },
+    { kind: 'line', label: '本期行至：', text: () => text(customer.thisTo) },
+  ] satisfies Field<object>[]
+
+interface StopOrder {
+  meterReader?: Option
+  meterBottom: string
+  stopReason?: Option
+  stopWay?: Option
+  stopTime: string
+}
+
+export async function stopOrder(clientid?: string): Promise<Form<StopOrder> | undefined> {
+  const customer = await neededCustomer(clientid)
+  if (!customer) return undefined
+  return {
+    customer,
+    values: {
+      meterReader: named(listed('停水员'), storedText('username')),
+      meterBottom: text(customer.thisTo),
+      stopReason: named(listed('停水原因'), '欠费停水'),
+      stopWay: named(listed('停水方式'), '关闸门'),
+      stopTime: showTimeYMD1(),
+    },
+    fields: [
+      ...about(customer),
+      {
+        kind: 'choice',
+        name: 'meterReader',
+        label: '停水员：',
+        options: () => listed('停水员'),
+      },
+      { kind: 'number', name: 'meterBottom', label: '水表底度：' },
+      {
+        kind: 'choice',
+        name: 'stopReason',
+        label: '停水原因：',
+        options: () => listed('停水原因'),
+      },
+      { kind: 'choice', name: 'stopWay', label: '停水方式：', options: () => listed('停水方式') },
+      { kind: 'date', name: 'stopTime', label: '停水时间：', years: [60, 1] },
+    ],
+    actions: [
+      {
+        text: '提交数据',
+        before: [
+          { at: 'meterReader', text: '请选择停水员' },
+          { at: 'stopReason', text: '请选择停水原因' },
+          { at: 'stopWay', text: '请选择停水方式' },
+          { at: 'stopTime', text: '请选择停水时间' },
+          ask('是否提交数据'),
+        ],
+        async run(answers) {
+          const { stopTime } = answers
+          const order = { cardNo: customer.clientId, stopId: '', timestamp: stopTime }
+          const { msg } = await accepted(uploadStopMeterInfo({ ...order, ...codes(answers) }))
+          return text(msg)
+        },
+      },
+    ],
+  }
+}
+
+interface RestoreOrder {
+  meterReader?: Option
+  openTime: string
+}
+
+export async function restoreOrder(clientid?: string): Promise<Form<RestoreOrder> | undefined> {
+  const customer = await neededCustomer(clientid)
+  if (!customer) return undefined
+  return {
+    customer,
+    values: {
+      meterReader: named(listed('停水员'), storedText('username')),
+      openTime: showTimeYMD1(),
+    },
+    fields: [
+      ...about(customer),
+      {
+        kind: 'choice',
+        name: 'meterReader',
+        label: '复水员：',
+        options: () => listed('停水员'),
+      },
+      { kind: 'date', name: 'openTime', label: '复水时间：', years: [60, 1] },
+    ],
+    actions: [
+      {
+        text: '提交数据',
+        before: [ask('是否提交数据')],
+        async run(answers) {
+          const order = { cardNo: customer.clientId, openId: '', timestamp: answers.openTime }
+          const { msg } = await accepted(uploadOpenMeterInfo({ ...order, ...codes(answers) }))
+          return text(msg)
+        },
+      },
+    ],
+  }
+}

@@ -1,0 +1,129 @@
+import { onUnmounted, ref, shallowRef } from 'vue'
+import { getFeeListArray, type ArrearsRow } from '@/api/arrears'
+import { getSheetList, type Sheet } from '@/api/copy'
+import { stopAfterUpload, type ArrearsSupply } from '@/api/waterSupply'
+import { problemText } from '@/common/problemText'
+import { text } from '@/common/stored'
+import type { Option } from '@/engines/forms'
+import { answerOf, useList, type CardLine, type List } from '@/engines/lists'
+import { accepted } from '@/http/mis'
+import { toast } from '@/platform/dialogs'
+import { storedText } from '@/platform/storage'
+import { countedDown } from './countdown'
+import { named, ways } from './reports'
+
+interface Deed {
+  verb: string
+  feeStatus: '0' | '3'
+  syscode: ArrearsSupply['syscode']
+  /** The user says in which way. */
+  hasWay?: boolean
+}
+
+export const stopping: Deed = { verb: '停水', feeStatus: '0', syscode: 1, hasWay: true }
+export const restoring: Deed = { verb: '复水', feeStatus: '3', syscode: 3 }
+
+/** Seconds since some rows came. */
+function useClock() {
+  const passed = ref(0)
+  let start = Date.now()
+  const clock = setInterval(() => (passed.value = Math.floor((Date.now() - start) / 1000)), 1000)
+  onUnmounted(() => clearInterval(clock))
+  return {
+    passed,
+    begin() {
+      start = Date.now()
+      passed.value = 0
+    },
+  }
+}
+
+/** Customers who owe, many of whom can be shut off, or be given water again, at once. */
+export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
+  const way = ref<Option | undefined>(named(ways(), '锁阀'))
+  const busy = ref(false)
+  const books = shallowRef<Sheet[]>([])
+  const { passed, begin } = useClock()
+
+  accepted(getSheetList({ sheetNo: '', copyUser: storedText('userno'), taskType: '1' })).then(
+    ({ data }) => (books.value = data ?? []),
+    () => {}, // The number of a book can be typed.
+  )
+  const bookOptions = () =>
+    books.value.map(({ sheeNo, sheetName }) => ({
+      text: `${sheeNo}(${sheetName})`,
+      value: sheeNo,
+    }))
+
+  const last = ({ djs, waterPriceForm }: ArrearsRow): CardLine =>
+    hasWay
+      ? { label: '水价组成：', value: text(waterPriceForm), wide: true }
+      : { label: '复水倒计时:', value: countedDown(text(djs), passed.value), red: true }
+
+  const list: List<ArrearsRow, 'clientId' | 'sheetNo'> = {
+    loads: 'searched',
+    async load({ searched }) {
+      if (!searched) return { rows: [], says: '请输入查询条件' }
+      const answer = answerOf(await getFeeListArray({ feeStatus, ...searched }), '无查询结果')
+      state.chosen.clear()
+      begin()
+      return answer
+    },
+    search: {
+      oneAtATime: true,
+      fields: [
+        { name: 'clientId', label: '户号', placeholder: '请输入信息' },
+        {
+          name: 'sheetNo',
+          label: '表册号',
+          placeholder: '请输入信息',
+          get options() {
+            return books.value.length ? bookOptions : undefined
+          },
+        },
+      ],
+    },
+    chooses: { id: ({ clientId }) => clientId },
+    card: (row) => ({
+      name: text(row.clientName),
+      tags: row.isstopwater
+        ? [
+            {
+              text: text(row.isstopwater),
+              kind: row.isstopwater === '已停水' ? 'bad' : 'ok',
+            },
+          ]
+        : [],
+      lines: [
+        { label: '用户户号：', value: text(row.clientId) },
+        { label: '欠费：', value: text(row.money), red: true },
+        { label: '用户电话：', value: text(row.linkPhone) },
+        { label: '用户地址：', value: text(row.address), wide: true },
+        { label: '装表地址：', value: text(row.meteraddress), wide: true },
+        last(row),
+      ],
+    }),
+  }
+  const state = useList(list)
+
+  async function run(): Promise<void> {
+    if (hasWay && !way.value) return toast('请选择停水方式')
+    if (busy.value) return
+    busy.value = true
+    try {
+      const stopWay = hasWay ? way.value!.value : undefined
+      const chosen = state.chosen.rows.value
+      await accepted(
+        stopAfterUpload(chosen.map(({ clientId }) => ({ clientId, syscode, stopWay }))),
+      )
+      await state.reload()
+      toast('操作成功')
+    } catch (error) {
+      toast(problemText(error))
+    } finally {
+      busy.value = false
+    }
+  }
+
+  return { state, way, busy, run }
+}

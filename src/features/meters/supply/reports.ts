@@ -1,0 +1,157 @@
+import { ref } from 'vue'
+import { getAccount } from '@/api/customers'
+import { uploadOpenMeterInfo, uploadStopMeterInfo, type SupplyTask } from '@/api/waterSupply'
+import { dictionary, optionsOf } from '@/common/dictionary'
+import { number, text } from '@/common/stored'
+import { showTimeYMD1 } from '@/common/util'
+import { ask, codes, type Field, type Form, type Option } from '@/engines/forms'
+import { businessPhotos, type Photo } from '@/engines/photos'
+import { accepted } from '@/http/mis'
+import { alert, toast } from '@/platform/dialogs'
+import { storage, storedText } from '@/platform/storage'
+import { HANDED_OVER } from './tasks'
+import { words } from './words'
+
+/** The task that was tapped last. */
+export const openTask = () => storage.get<SupplyTask>(HANDED_OVER)
+
+export const ways = () => optionsOf(dictionary.caption('停水方式'))
+const reasons = () => optionsOf(dictionary.caption('停水原因'))
+export const named = (options: readonly Option[], name: string) =>
+  options.find(({ text }) => text === name)
+
+const headOf = (task: SupplyTask) => ({
+  clientId: task.户号,
+  clientName: task.户名,
+  address: task.地址,
+})
+
+const line = (label: string, value: unknown) =>
+  ({ kind: 'line', label, text: () => text(value) }) satisfies Field<object>
+
+/** The whole number at the beginning of a reading; none where there is none. */
+const whole = (reading: unknown) => /^\s*[+-]?\d+/.exec(text(reading))?.[0]
+
+export function isBelow(reading: unknown, earlier: unknown): boolean {
+  const [now, before] = [whole(reading), whole(earlier)]
+  return now !== undefined && before !== undefined && Number(now) < Number(before)
+}
+
+/** Some utilities stop nobody's water who owes nothing. */
+async function stillOwes({ 户号 }: SupplyTask): Promise<boolean> {
+  const { data = [] } = await accepted(getAccount(户号))
+  if (!data.length) toast('无查询结果')
+  else if (number(data[0].arrearsMoney) > 0) return true
+  else await alert({ title: '提示', content: '该用户费用已缴清,请联系管理员处理工单!' })
+  return false
+}
+
+interface Stop {
+  stopReason?: Option
+  stopWay?: Option
+  meterBottom: string
+  stopTime: string
+  meterPhotoAddr: Photo[]
+}
+
+/** Water that has been stopped. */
+export function stopReport(): Form<Stop> | undefined {
+  const task = openTask()
+  if (!task) return undefined
+  const owed = ref('')
+  getAccount(task.户号).then(
+    ({ data }) => (owed.value = text(data?.[0]?.arrearsMoney)),
+    () => {}, // The form goes without it.
+  )
+  return {
+    id: `stop ${task.停水id}`,
+    customer: headOf(task),
+    values: {
+      stopReason: named(reasons(), '欠费停水'),
+      stopWay: named(ways(), '关阀'),
+      meterBottom: text(task.本期行至),
+      stopTime: showTimeYMD1(),
+      meterPhotoAddr: [],
+    },
+    fields: [
+      line('口径：', task.口径),
+      line('表身号：', task.表身号),
+      { kind: 'line', label: '欠费金额：', text: () => owed.value },
+      line('本期行至：', task.上期行至),
+      line('手机号码：', task.手机号码),
+      { kind: 'choice', name: 'stopReason', label: '停水原因：', options: reasons },
+      { kind: 'choice', name: 'stopWay', label: '停水方式：', options: ways },
+      { kind: 'number', name: 'meterBottom', label: '水表底度：' },
+      { kind: 'date', name: 'stopTime', label: '停水时间：', years: [60, 1] },
+      {
+        kind: 'photos',
+        name: 'meterPhotoAddr',
+        label: '图片：',
+        marked: true,
+        place: businessPhotos(),
+        max: 9,
+        whenFull: 'clear and pick',
+      },
+    ],
+    actions: [
+      {
+        text: '数据提交',
+        before: [
+          () => !words.onlyDebtors || stillOwes(task),
+          {
+            at: 'meterBottom',
+            text: '拆表底度不能小于上期行至',
+            wrong: ({ meterBottom }) => isBelow(meterBottom, task.上期行至),
+          },
+          { at: 'stopWay', text: '请录入停水方式!' },
+          ask('是否提交数据'),
+        ],
+        async run(answers) {
+          const report = {
+            meterReader: storedText('userno'),
+            timestamp: '',
+            stopId: task.停水id,
+            cardNo: task.户号,
+            ...codes(answers),
+          }
+          return text((await accepted(uploadStopMeterInfo(report))).msg)
+        },
+      },
+    ],
+  }
+}
+
+/** Water that runs again. */
+export function restoreReport(): Form<{ openTime: string }> | undefined {
+  const task = openTask()
+  if (!task) return undefined
+  return {
+    id: `restore ${task.复水id}`,
+    customer: headOf(task),
+    values: { openTime: showTimeYMD1() },
+    fields: [
+      line('口径：', task.口径),
+      line('表身号：', task.表身号),
+      line('本期行至：', task.本期行至),
+      line('手机号码：', task.手机号码),
+      { kind: 'date', name: 'openTime', label: '复水时间：', years: [60, 1] },
+    ],
+    actions: [
+      {
+        text: '数据提交',
+        before: [ask('是否提交数据')],
+        async run({ openTime }) {
+          const report = {
+            timestamp: '',
+            openReason: '',
+            openId: task.复水id,
+            cardNo: task.户号,
+            meterReader: storedText('userno'),
+            openTime,
+          } as const
+          return text((await accepted(uploadOpenMeterInfo(report))).msg)
+        },
+      },
+    ],
+  }
+}
