@@ -1,4 +1,4 @@
-import { deleteSql, insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { deleteSql, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { showTimeYMD } from '@/common/util'
 import { storedText } from '@/platform/storage'
@@ -8,6 +8,8 @@ export interface PhotographedBill {
   billno: string
   /** The customer number of one of its households; without it the picture is the bill's own. */
   clientno?: string
+  /** The field of the bill's form that it stands in. */
+  column?: string
   owner?: string
 }
 
@@ -15,7 +17,7 @@ const THE_BILL_ITSELF = '0'
 
 /** Keeps a picture for the bill's next upload; its file lies at `path`. */
 export async function recordBillPhoto(
-  { billno, clientno = THE_BILL_ITSELF, owner = '' }: PhotographedBill,
+  { billno, clientno = THE_BILL_ITSELF, column = '', owner = '' }: PhotographedBill,
   name: string,
   path: string,
 ): Promise<void> {
@@ -34,24 +36,23 @@ export async function recordBillPhoto(
     shortdate: 0,
     imgtype: 'jpg',
     userno: storedText('userno'),
+    columncode: column,
   }
   await insertSql('pht_record_billno', Object.keys(row).join(','), [row])
 }
 
-/** The user's pictures of a bill or of one of its households, in the order in which they were taken. */
-export const listBillPhotos = ({ billno, clientno = THE_BILL_ITSELF }: PhotographedBill) =>
+/** The user's pictures of a bill's field or of one of its households, in the order in which they were taken. */
+export const listBillPhotos = ({
+  billno,
+  clientno = THE_BILL_ITSELF,
+  column = '',
+}: PhotographedBill) =>
   selectSql<Pick<TableRow<'pht_record_billno'>, 'iname' | 'ipath' | 'isupload' | 'fileid'>>(
     `select iname, ipath, isupload, fileid from pht_record_billno
-      where billno = ? and cardno = ? and userno = ? order by rowid`,
+      where billno = ? and cardno = ? and columncode = ? and userno = ? order by rowid`,
     'smartphone',
-    [billno, clientno, storedText('userno')],
+    [billno, clientno, column, storedText('userno')],
   )
-
-/** The server has it, and knows it by this id from now on. */
-export async function markBillPhoto(path: string, fileid: string): Promise<void> {
-  const sql = `update pht_record_billno set isupload = '1', fileid = ? where ipath = ?`
-  await together([{ sql, values: [fileid, path] }])
-}
 
 export async function forgetBillPhoto(path: string): Promise<void> {
   await deleteSql('pht_record_billno', 'ipath = ?', 'smartphone', [path])

@@ -2,7 +2,6 @@
 export {
   forgetBillPhoto,
   listBillPhotos,
-  markBillPhoto,
   recordBillPhoto,
   type PhotographedBill,
 } from './billPhotos'

@@ -43,6 +43,6 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   taken?: 'gone' | ((row: Parcel<T, NoInfer<C>, G>) => Partial<TableRow<T>>)
   /** What is over with the rows of a packet: doubles of a task, photos that no other packet shall name. */
   also?(taken: Parcel<T, NoInfer<C>, G>[]): Change[]
-  /** What a refused row remembers of it. */
-  refused?(row: Parcel<T, NoInfer<C>, G>, reason: string): Partial<TableRow<T>>
+  /** What a refused row remembers of it; `gone` when it is of no use any more. */
+  refused?(row: Parcel<T, NoInfer<C>, G>, reason: string): Partial<TableRow<T>> | 'gone'
 }

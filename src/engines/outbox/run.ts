@@ -33,10 +33,9 @@ const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => ro
 /** Who sends. It changes when the login runs out or a colleague takes the phone. */
 const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
 
-/** The server has read the request and turned it away: nothing of it was taken. */
+/** The server didn't look into the request, for want of a login or for its size: nothing of it was taken. */
 const isTurnedAway = (error: unknown) =>
-  error instanceof Refused ||
-  (error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4)
+  error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4
 
 /** One run of an outbox. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
@@ -90,11 +89,15 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
 
   async function settleRefused(refused: Waiting[], reason: string): Promise<void> {
     doubts.settle(refused)
-    const { refused: note } = kind
-    if (!note) return
+    const notes = refused.map(({ row }) => kind.refused?.(row, reason))
     await together(
-      refused.map(({ rowid, row }) => statements.ifSame(rowid, row, note(row, reason))),
+      refused.flatMap(({ rowid, row }, at) => {
+        const note = notes[at]
+        return note ? statements.ifSame(rowid, row, note === 'gone' ? undefined : note) : []
+      }),
     )
+    const gone = refused.filter((_, at) => notes[at] === 'gone').map(({ row }) => row)
+    if (gone.length) await together(kind.also?.(gone) ?? [])
   }
 
   /** One packet and its answer. Gives the rows that changed while it was on its way. */
@@ -116,11 +119,13 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       leave(refused, reason)
       return changed
     } catch (error) {
-      const reason = sender() === startedBy ? problemText(error) : '登录已过期，请重新登录后上传'
+      const isSame = sender() === startedBy
+      const reason = isSame ? problemText(error) : '登录已过期，请重新登录后上传'
       // Others are under way at the same time and have their own.
       sent.message = reason
       leave(rows, reason)
-      if (isTurnedAway(error)) await settleRefused(rows, reason)
+      if (error instanceof Refused && isSame) await settleRefused(rows, reason)
+      else if (isTurnedAway(error) || !isSame) doubts.settle(rows)
       else sent.unanswered++
       return []
     }

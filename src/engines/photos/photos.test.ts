@@ -102,6 +102,7 @@ it("a bill's photos wait on the phone, each for its own user, and hold up no for
   ])
   storage.set('userno', '1002')
   expect(await place.earlier!()).toEqual([])
+  storage.set('userno', '1001')
 
   answers(taken('F1'))
   await send(list[0])

@@ -27,6 +27,7 @@ const column = (columncode: string, columntype: string, also: Partial<BillColumn
 const bill = (query: BillQuery, nodetype = '2', data: BillColumn[] = []): OpenBill => ({
   billno: 'B7',
   processid: 'P1',
+  title: '漏水',
   query: { key: '1', butShow: '1', ...query },
   step: { stepname: '现场', stepid: 'S3', bustype: '5', nodetype, data },
 })
@@ -136,7 +137,7 @@ describe('a column becomes a field', () => {
     ['file', { columnValue: 'F1,F2' }, { kind: 'photos' }, 'F1,F2'],
   ])('%s %j', (columntype, also, field, first) => {
     const one = column('x', columntype, also)
-    expect(fieldOf(one, [one])).toMatchObject(field)
+    expect(fieldOf(one, bill({}, '2', [one]))).toMatchObject(field)
     expect(code(firstAnswer(one))).toBe(first)
   })
 })

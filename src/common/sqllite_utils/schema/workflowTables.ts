@@ -23,6 +23,8 @@ export const tb_sys_data = {
   paramlist: 'TEXT',
   uparams: 'TEXT',
   userno: 'CHAR(30)', // whose it is
+  answers: 'TEXT', // what the form held from which the decision was made
+  refusal: 'TEXT', // why the server didn't take it
 } as const
 
 /** A household of an offline installation bill. */

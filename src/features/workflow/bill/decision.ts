@@ -1,5 +1,10 @@
 import { dealBill, type BillKey, type Decision } from '@/api/bills'
+import { Problem } from '@/common/problemText'
+import { thisArea } from '@/config/thisArea'
+import { leftBehind } from '@/engines/outbox'
 import { storedText } from '@/platform/storage'
+import { forgetBill } from '../offline/keptBill'
+import { sendHouseholds } from '../offline/outboxes'
 
 interface Decided {
   /** "0" refused, "1" agreed, "2" returned, "3" forwarded, "8" assigned. */
@@ -31,5 +36,14 @@ export const decisionOn = (
   ...columns,
 })
 
-/** The one way in which a decision leaves the phone. */
-export const send = (decision: Decision) => dealBill(decision)
+/** Sends a decision at once. What was built for the bill without a network has to be there before. */
+export async function send(decision: Decision): Promise<void> {
+  const { isShowAgency } = thisArea
+  if (isShowAgency) {
+    const sent = await sendHouseholds(decision.billno)
+    if (sent.left.length) throw new Problem(`施工数据未上传：${leftBehind([sent])}`)
+  }
+  await dealBill(decision)
+  // The engine has the decision, whatever becomes of this.
+  if (isShowAgency) await forgetBill(decision.billno).catch(console.debug)
+}

@@ -1,7 +1,9 @@
 import { getTaskDetail, type BillColumn, type BillKey, type BillStep } from '@/api/bills'
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
+import { thisArea } from '@/config/thisArea'
 import { handedOver, handOver } from '../handOver'
+import { refusedDecision, type RefusedDecision } from '../offline/keptBill'
 
 /** What the pages of a bill are opened with. */
 export type BillQuery = Partial<
@@ -30,7 +32,10 @@ export type BillQuery = Partial<
 
 export interface OpenBill extends BillKey {
   query: BillQuery
+  title: string
   step: BillStep
+  /** The last decision, if it was made on this phone and not taken. */
+  refused?: RefusedDecision
 }
 
 function stepsOnPhone(): BillStep[] {
@@ -48,13 +53,20 @@ export function billKey({ billno, processid = '' }: BillQuery): BillKey {
   return { billno, processid }
 }
 
+/** The list from which the bill was opened knows its title. */
+function titleOf({ billno }: BillKey): string {
+  const row = (handedOver('billDate') ?? {}) as Record<string, unknown>
+  return text(row.单据编号 ?? row.billno) === billno ? text(row.标题 ?? row.title) : ''
+}
+
 /** The bill at its step, which the pages that follow find in storage. */
 export async function openBill(query: BillQuery): Promise<OpenBill> {
   const key = billKey(query)
   const [step] = query.showd === '1' ? await getTaskDetail(key) : stepsOnPhone()
   if (!step) throw new Problem('单据内容为空，请返回列表刷新')
   handOver({ subDataList: step })
-  return { ...key, query, step }
+  const refused = thisArea.isShowAgency ? await refusedDecision(key.billno) : undefined
+  return { ...key, query, title: titleOf(key) || step.stepname, step, refused }
 }
 
 const value = ({ columnValue, defaultvalue }: BillColumn) => text(columnValue) || text(defaultvalue)

@@ -8,10 +8,12 @@ import { prompt } from '@/platform/dialogs'
 import { events } from '@/platform/events'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
+import { thisArea } from '@/config/thisArea'
 import { decisionOn, send } from '../bill/decision'
 import { named } from '../bill/people'
 import { workflowEdition } from '../edition'
 import { handedOver } from '../handOver'
+import { keepAndSend } from '../offline/keptBill'
 import * as columns from './columns'
 import type { Answers, FormColumn } from './columns'
 
@@ -21,6 +23,9 @@ const PEOPLE = '.people'
 
 /** What is filled in: a bill at its step, or one that doesn't exist yet. */
 export interface ToFillIn extends BillKey {
+  title: string
+  /** What was entered in vain stands in the form again. */
+  refused?: { answers: object }
   step: Pick<BillStep, 'stepname' | 'bustype'> & { data: readonly FormColumn[] }
 }
 
@@ -30,7 +35,8 @@ export interface Manner {
   fills(column: FormColumn): boolean
   /** Asked when all is filled in. */
   asks: Step<Answers>
-  send(answers: Answers, bill: ToFillIn): Promise<unknown>
+  /** Gives other words than `sent` where the phone keeps the answers for now. */
+  send(answers: Answers, bill: ToFillIn): Promise<string | void>
   sent: string
   after(): unknown
   /** Seconds until the engine may be asked again: its flow takes a while to move on. */
@@ -93,11 +99,16 @@ export function agreement(
   }
 }
 
+/** Where bills are handled without a network, a decision is safe on the phone before it goes out. */
+async function decide(answers: Answers, bill: ToFillIn, also: Parameters<typeof agreement>[2]) {
+  const decision = agreement(answers, bill, also)
+  return thisArea.isShowAgency ? keepAndSend(bill, decision, answers) : send(decision)
+}
+
 export const inApp: Manner = {
   fills: columns.isEditable,
   asks: ask('是否提交发送到下一个节点！'),
-  send: (answers, bill) =>
-    send(agreement(answers, bill, { bustype: '1', dealuser: code(answers[PEOPLE]) })),
+  send: (answers, bill) => decide(answers, bill, { bustype: '1', dealuser: code(answers[PEOPLE]) }),
   sent: '提交成功',
   after: () => navigation.back(2),
   rests: 30,
@@ -123,7 +134,7 @@ export const onTheWeb: Manner = {
   fills: columns.isEditable,
   asks: askReason,
   send: (answers, bill) =>
-    send(agreement(answers, bill, { bustype: bill.step.bustype, dealuser: storedText('userno') })),
+    decide(answers, bill, { bustype: bill.step.bustype, dealuser: storedText('userno') }),
   sent: '处理成功!',
   after: () => leaveForm(),
   rests: 15,
@@ -140,12 +151,12 @@ export const ofOrders: Manner = {
 export const newBill = (flowcode: string): Manner => ({
   fills: columns.isShown,
   asks: ask('是否提交数据'),
-  send(answers, bill) {
+  async send(answers, bill) {
     const { values, columnname, fieldids } = entered(answers, bill)
     const userno = storedText('userno')
     const flow = { flowcode, appuserno: userno, bustype: '1', clientid: 'PC', key: 'PC' }
     const ltdno = storedText('ltdno')
-    return submit({ ...values, userno, ...flow, ltdno, columnname, fieldids })
+    await submit({ ...values, userno, ...flow, ltdno, columnname, fieldids })
   },
   sent: '提交成功',
   after: () => navigation.back(2),
@@ -189,9 +200,10 @@ export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
       ),
       [REMARK]: '',
       [PEOPLE]: [] as Option[],
+      ...bill.refused?.answers,
     },
     fields: [
-      ...filled.map((column) => columns.fieldOf(column, bill.step.data, manner.place)),
+      ...filled.map((column) => columns.fieldOf(column, bill, manner.place)),
       ...(manner.remarks ? [remark] : []),
       ...(manner.asksForNext ? [next] : []),
     ],
@@ -208,8 +220,7 @@ export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
         ],
         async run(answers) {
           if (manner.rests) begin(manner.rests)
-          await manner.send(answers, bill)
-          return manner.sent
+          return (await manner.send(answers, bill)) || manner.sent
         },
         after: manner.after,
       },

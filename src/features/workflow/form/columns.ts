@@ -12,7 +12,8 @@ import {
   type Field,
   type Option,
 } from '@/engines/forms'
-import { workflowPhotos, type Photo } from '@/engines/photos'
+import { billPhotos, workflowPhotos, type Photo, type PhotoPlace } from '@/engines/photos'
+import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 
 /** A column as a form fills it in. */
@@ -49,10 +50,21 @@ function forgetBelow(code: string, columns: readonly BillColumn[], answers: Answ
 /** Texts that the engine requires may not be longer. */
 const LONGEST = 100
 
+/** Where bills are handled without a network, photos are on record until they can go out. */
+function photosOf(
+  column: FormColumn,
+  { billno, title }: { billno: string; title: string },
+): PhotoPlace {
+  if (!thisArea.isShowAgency || !billno) return workflowPhotos()
+  const kept = billPhotos({ billno, column: column.columncode, owner: title })
+  const onServer = firstAnswer(column) as Photo[]
+  return { ...kept, earlier: async () => [...onServer, ...(await kept.earlier!())] }
+}
+
 /** The field for a column, whatever its kind. `place` brings the point for one of coordinates. */
 export function fieldOf(
   column: FormColumn,
-  columns: readonly FormColumn[],
+  bill: { billno: string; title: string; step: { data: readonly FormColumn[] } },
   place?: Aid,
 ): Field<Answers> {
   const { columncode: name, columnname: label, columntype } = column
@@ -62,7 +74,7 @@ export function fieldOf(
     label,
     marked: required,
     locked: () => column.isrd === '1',
-    changed: (answers: Answers) => forgetBelow(name, columns, answers),
+    changed: (answers: Answers) => forgetBelow(name, bill.step.data, answers),
   }
   switch (columntype) {
     case 'date':
@@ -86,7 +98,7 @@ export function fieldOf(
       }
     case 'photo':
     case 'file':
-      return { ...common, kind: 'photos', place: workflowPhotos(), max: 9 }
+      return { ...common, kind: 'photos', place: photosOf(column, bill), max: 9 }
     case 'textarea':
       return { ...common, kind: 'longText', maxLength: required ? LONGEST : 200 }
     case 'phone':

@@ -43,6 +43,7 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   const bill = {
     billno: '',
     processid: '',
+    title: '',
     step: { stepname: flowcode, bustype: '1', data: columns },
   }
   const form = billForm(bill, newBill(flowcode))

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
 import { dealBill } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
@@ -8,6 +8,7 @@ import { leftBehind } from '@/engines/outbox'
 import { Refused, RequestFailed } from '@/http/failure'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
+import { keepAndSend, refusedDecision } from './keptBill'
 import { offlineWork } from './outboxes'
 
 vi.mock('@/platform/files', async () => ({
@@ -80,4 +81,38 @@ it('names what fails, lets the rest go, and brings it the next time', async () =
   expect(await selectSql('select billno from tb_sys_data')).toEqual([{ billno: 'B3' }])
   const waiting = `select clientno from tb_data_list where isupload is not 1`
   expect(await selectSql(waiting)).toEqual([{ clientno: '周' }, { clientno: '吴' }])
+})
+
+describe("a form's decision", () => {
+  const bill = { billno: 'B9', processid: 'P9', title: '漏水', step: { stepname: '维修' } }
+  const decision = { billno: 'B9', processid: 'P9', note: '好' }
+  const decide = () => keepAndSend(bill, decision, { note: '好' })
+  const rows = () => selectSql(`select finished, refusal from tb_sys_data where billno = 'B9'`)
+  const no = (msg: string) => new Refused({ data: { msg } })
+
+  it('is kept until it can go, and opens its bill again when it is refused', async () => {
+    vi.mocked(dealBill).mockRejectedValueOnce(new RequestFailed({}))
+    expect(await decide()).toBe('本地缓存成功')
+    expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+
+    vi.mocked(dealBill).mockRejectedValueOnce(no('缺少照片'))
+    await expect(decide()).rejects.toThrow('缺少照片')
+    expect(await rows()).toEqual([{ finished: 0, refusal: '缺少照片' }])
+    expect(await refusedDecision('B9')).toEqual({ reason: '缺少照片', answers: { note: '好' } })
+    storage.set('userno', '1002')
+    expect(await refusedDecision('B9')).toBeUndefined()
+    storage.set('userno', '1001')
+
+    vi.mocked(dealBill).mockResolvedValueOnce({})
+    expect(await decide()).toBe('')
+    expect(await rows()).toEqual([])
+  })
+
+  it('goes with its bill when somebody else was quicker', async () => {
+    await onPhone('pht_record_billno', { ...photo('B9', '0', '9.jpg'), isupload: 1, fileid: 'F9' })
+    vi.mocked(dealBill).mockRejectedValueOnce(no('该单据已被处理'))
+    expect(await decide()).toBe('该单据已被处理')
+    expect(await rows()).toEqual([])
+    expect(await selectSql(`select 1 from pht_record_billno where billno = 'B9'`)).toEqual([])
+  })
 })

@@ -1,36 +1,19 @@
-import { uploadBillFile } from '@/api/billForms'
+import { dealBill } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
-import { files } from '@/platform/files'
+import { billPhotoOutbox } from '@/engines/photos'
 import { storedText } from '@/platform/storage'
-import { send } from '../bill/decision'
 import { membersOf } from './households'
 
 /** Colleagues share phones: each one's work waits for him. */
-const own = (waits: string) => (): Condition => ({
-  sql: `${waits} and isupload is not '1' and userno is ?`,
+const ownFinished = (): Condition => ({
+  sql: `finished is 1 and isupload is not 1 and userno is ?`,
   values: [storedText('userno')],
 })
 
 const taken = { refused: [], message: '' }
-
-/** Pictures of bills and their households. The engine's id stays with each. */
-export const billPhotos = outbox({
-  title: '照片',
-  table: 'pht_record_billno',
-  columns: ['iname', 'ipath', 'iaddpeople'],
-  name: 'iaddpeople',
-  waits: own('true'),
-  alone: 3,
-  async post([{ iname, ipath }]) {
-    const file = await files.read(text(ipath))
-    if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
-    const { fileid } = await uploadBillFile(file, text(iname))
-    return { ...taken, keeps: { fileid } }
-  },
-})
 
 const photosOf = (table: string, owner: string) =>
   `from pht_record_billno photo where photo.billno = ${table}.billno
@@ -44,7 +27,7 @@ export const households = outbox({
   table: 'tb_data_list',
   columns: ['hostusername', 'uparams'],
   name: 'hostusername',
-  waits: own('finished is 1'),
+  waits: ownFinished,
   gathers: {
     photos: `select group_concat(fileid) from (select fileid ${ofHousehold} order by photo.rowid)`,
   },
@@ -65,7 +48,7 @@ export const decisions = outbox({
   table: 'tb_sys_data',
   columns: ['billno', 'title', 'uparams'],
   name: 'title',
-  waits: own('finished is 1'),
+  waits: ownFinished,
   gathers: { photos: `select json_group_object(iname, fileid) ${ofBill}` },
   after: {
     sql: `not exists (select 1 ${ofBill} and photo.isupload is not '1') and not exists (
@@ -81,10 +64,12 @@ export const decisions = outbox({
       (decision, [name, id]) => decision.replaceAll(name, text(id)),
       text(uparams),
     )
-    await send({ processid: '', ...membersOf(named), billno: text(billno) })
+    await dealBill({ processid: '', ...membersOf(named), billno: text(billno) })
     return taken
   },
   taken: 'gone',
+  // It is open again, with what was entered, unless somebody else was quicker.
+  refused: (_, reason) => (reason.includes('已被处理') ? 'gone' : { finished: 0, refusal: reason }),
   // The bill's next step must not name them again.
   also: ([{ billno }]) => [
     {
@@ -95,11 +80,18 @@ export const decisions = outbox({
 })
 
 /** All that was done without a network, from whichever page. */
-export const offlineWork = round(billPhotos, households, decisions)
+export const offlineWork = round(billPhotoOutbox, households, decisions)
+
+const ofBillNumber = (billno: string) => ({ sql: 'billno = ?', values: [billno] })
 
 /** The households of one bill, for a decision that must not come before them. */
 export async function sendHouseholds(billno: string): Promise<Sent> {
-  const ofThis = { sql: 'billno = ?', values: [billno] }
-  await billPhotos.send(ofThis)
-  return households.send(ofThis)
+  await billPhotoOutbox.send(ofBillNumber(billno))
+  return households.send(ofBillNumber(billno))
+}
+
+/** What was decided about one bill, after all that it needs. */
+export async function sendDecision(billno: string): Promise<Sent> {
+  await sendHouseholds(billno)
+  return decisions.send(ofBillNumber(billno))
 }
