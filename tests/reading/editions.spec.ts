@@ -258,3 +258,16 @@ test('Pirrowe reads the dial off its photo, which no reading does without', asyn
   await page.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByText('抄表成功')).toBeVisible()
 })
+
+test('Sorveth shows the bill of a reading that the server has taken', async ({ page }) => {
+  await page.evaluate(() => localStorage.setItem('velmora.isUploadCopyMeter', 'true'))
+  await open(page, 'dcopy/copyMeterDetailSorveth')
+  const [[preTo]] = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
+  await page.getByLabel('本期行至').fill(String(Number(preTo) + 20))
+  await page.getByRole('button', { name: '保存' }).tap()
+  const bill = page.getByRole('dialog').filter({ hasText: '费用信息' })
+  await expect(bill).toContainText(`户号：${customer}`)
+  await expect(bill).toContainText(/实用水量：20\s*本期水费金额：\d+\.\d\d/)
+  await bill.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByText('已上传')).toBeVisible()
+})

@@ -23,8 +23,10 @@ export function useMenu(
   actions: Actions = commonActions,
   isOn: (does: ActionName) => boolean | undefined = () => false,
 ) {
-  const dead = session.profile.menu.find(({ does }) => !actions[does])
-  if (dead) throw new Error(`Nothing does "${dead.does}" for the menu entry ${dead.text}`)
+  const { menu, bar = [], layout } = session.profile
+  const fields = [layout.above, layout.below, layout.folded].flat(2)
+  const dead = [...menu, ...bar, ...fields].find(({ does }) => does && !actions[does])
+  if (dead) throw new Error(`Nothing on this screen does "${dead.does}"`)
 
   return computed<ShownEntry[]>(() => {
     const { item } = session.state
