@@ -87,6 +87,15 @@ const about = (customer: ClientInfo) =>
     { kind: 'line', label: '本期行至：', text: () => text(customer.thisTo) },
   ] satisfies Field<object>[]
 
+const colleague = (label: string) =>
+  ({
+    kind: 'choice',
+    name: 'meterReader',
+    label,
+    options: () => listed('停水员'),
+  }) as const
+const himself = () => named(listed('停水员'), storedText('username'))
+
 interface StopOrder {
   meterReader?: Option
   meterBottom: string
@@ -101,7 +110,7 @@ export async function stopOrder(clientid?: string): Promise<Form<StopOrder> | un
   return {
     customer,
     values: {
-      meterReader: named(listed('停水员'), storedText('username')),
+      meterReader: himself(),
       meterBottom: text(customer.thisTo),
       stopReason: named(listed('停水原因'), '欠费停水'),
       stopWay: named(listed('停水方式'), '关闸门'),
@@ -109,12 +118,7 @@ export async function stopOrder(clientid?: string): Promise<Form<StopOrder> | un
     },
     fields: [
       ...about(customer),
-      {
-        kind: 'choice',
-        name: 'meterReader',
-        label: '停水员：',
-        options: () => listed('停水员'),
-      },
+      colleague('停水员：'),
       { kind: 'number', name: 'meterBottom', label: '水表底度：' },
       {
         kind: 'choice',
@@ -157,17 +161,12 @@ export async function restoreOrder(clientid?: string): Promise<Form<RestoreOrder
   return {
     customer,
     values: {
-      meterReader: named(listed('停水员'), storedText('username')),
+      meterReader: himself(),
       openTime: showTimeYMD1(),
     },
     fields: [
       ...about(customer),
-      {
-        kind: 'choice',
-        name: 'meterReader',
-        label: '复水员：',
-        options: () => listed('停水员'),
-      },
+      colleague('复水员：'),
       { kind: 'date', name: 'openTime', label: '复水时间：', years: [60, 1] },
     ],
     actions: [
