@@ -115,7 +115,7 @@ router.post(
       return utility(call.world)
         .customersOf('1001')
         .filter((customer) =>
-          clientId ? customer.clientId === clientId : customer.sheetNo === sheetNo,
+          clientId ? customer.clientId === clientId : !sheetNo || customer.sheetNo === sheetNo,
         )
         .filter((customer) =>
           feeStatus === '3'

@@ -38,7 +38,7 @@ export function billsOf(customer: Customer): Bill[] {
       thisTo: reading,
       money: open ? (share / 100).toFixed(2) : feeOf(customer, usage),
       state: open ? '欠费' : '不欠费',
-      paidOn: open ? '' : monthsAgo(monthsBack - 1, 3),
+      paidOn: open ? '' : monthsAgo(monthsBack, 27),
     })
     reading -= usage
   }

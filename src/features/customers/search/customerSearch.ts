@@ -1,6 +1,12 @@
 import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
 import { text } from '@/common/stored'
-import { answerOf, type CardContent, type List, type Search } from '@/engines/lists'
+import {
+  answerOf,
+  type CardContent,
+  type List,
+  type Search,
+  type SearchField,
+} from '@/engines/lists'
 import { customersEdition } from '../edition'
 import { told } from '../told'
 
@@ -16,6 +22,15 @@ const found = {
   loads: 'searched',
 } as const
 
+export const customerKeys: readonly SearchField<ClientKey>[] = [
+  { name: 'clientId', label: '户号', kind: 'number' },
+  { name: 'clientName', label: '户名' },
+  { name: 'address', label: '地址' },
+  { name: 'meterNo', label: '表身号', scans: scansMeters },
+  { name: 'sheetNo', label: '表册号' },
+  { name: 'phoneNumber', label: '手机号' },
+]
+
 /** The search of the app. `valveStatus` goes on to the page of the customer who is opened. */
 export const customerSearch = (
   clientId: string,
@@ -27,15 +42,7 @@ export const customerSearch = (
     oneAtATime: true,
     focused: true,
     start: { clientId },
-    fields: [
-      { name: 'clientId', label: '户号', kind: 'number' },
-      { name: 'clientName', label: '户名' },
-      { name: 'address', label: '地址' },
-      { name: 'meterNo', label: '表身号', scans: scansMeters },
-      { name: 'sheetNo', label: '表册号' },
-      { name: 'phoneNumber', label: '手机号' },
-      ...(ownKey ? [ownKey] : []),
-    ],
+    fields: ownKey ? [...customerKeys, ownKey] : customerKeys,
     refuses({ clientName, address, phoneNumber, ...others }) {
       if (clientName) return clientName.length < 2 && '请输入2个字以上的户名!'
       if (address) return address.length < 2 && '请输入2个字以上的地址!'

@@ -1,0 +1,47 @@
+import { IconPhone } from '@tabler/icons-vue'
+import { getFeeListArray, type ArrearsRow } from '@/api/arrears'
+import { fen, inYuan } from '@/common/money'
+import { text } from '@/common/stored'
+import { answerOf, type List } from '@/engines/lists'
+import { confirm } from '@/platform/dialogs'
+import { call } from '@/platform/phone'
+import { told } from '../told'
+
+/** What all of them owe together. */
+export const totalOf = (rows: readonly ArrearsRow[]): string =>
+  inYuan(rows.reduce((sum, { money }) => sum + fen(money), 0))
+
+/** What is still open once a customer's balance is used up: "10.8". */
+export const openSum = ({ money, balance }: ArrearsRow): string =>
+  String((fen(money) - fen(balance)) / 100)
+
+const askForAll = () =>
+  confirm({
+    title: '提示',
+    content: '不输入表册号，查询全部，会导致App查询卡顿和加载过慢，请确认',
+  })
+
+/** The customers of a meter book who owe money, or those of all books. */
+export const bookArrears: List<ArrearsRow, 'sheetNo'> = {
+  loads: 'searched',
+  search: { fields: [{ name: 'sheetNo', label: '表册号', placeholder: '请输入表册号' }] },
+  async load({ searched }) {
+    const sheetNo = searched?.sheetNo ?? ''
+    if (!sheetNo && !(await askForAll())) return {}
+    return answerOf(await getFeeListArray({ feeStatus: '0', sheetNo }), '无查询结果')
+  },
+  card: (customer) => ({
+    name: text(customer.clientName),
+    sum: { value: openSum(customer), red: fen(customer.money) > fen(customer.balance) },
+    lines: told(
+      customer,
+      ['户号', 'clientId'],
+      ['电话', 'linkPhone'],
+      ['欠费余额', 'money'],
+      ['余额', 'balance'],
+    ),
+    links: text(customer.linkPhone)
+      ? [{ text: '拨打电话', icon: IconPhone, run: () => call(text(customer.linkPhone)) }]
+      : [],
+  }),
+}

@@ -1,0 +1,34 @@
+import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
+import { dictionary, spellName } from '@/common/dictionary'
+import { isSet, number, text } from '@/common/stored'
+import { answerOf, type List } from '@/engines/lists'
+import { told } from '../told'
+import { customerKeys } from './customerSearch'
+
+const usage = ({ preTo, thisTo }: ClientInfo) =>
+  isSet(preTo) && isSet(thisTo) ? String(number(thisTo) - number(preTo)) : ''
+
+/** What the customers whom a search finds have used since the reading before, all at once. */
+export const waterUse: List<ClientInfo, ClientKey> = {
+  loads: 'searched',
+  search: {
+    oneAtATime: true,
+    fields: customerKeys,
+    refuses: (searched) => !Object.keys(searched).length && '请输入查询条件',
+  },
+  load: async ({ searched = {} }) => answerOf(await findClients(searched), '无查询结果'),
+  card: (customer) => ({
+    name: text(customer.clientName),
+    lines: [
+      ...told(
+        customer,
+        ['地址', 'address'],
+        ['户号', 'clientId'],
+        ['上期表数', 'preTo'],
+        ['当期表数', 'thisTo'],
+      ),
+      { label: '用水量：', value: usage(customer), strong: true },
+      { label: '抄表员：', value: spellName(customer.copyUser, dictionary.caption('抄表员')) },
+    ],
+  }),
+}

@@ -1,0 +1,64 @@
+import type { ClientInfo } from '@/api/customers'
+import { emptyTaskFeeUpload } from '@/api/fees'
+import { neededCustomer } from '@/common/customer'
+import { text } from '@/common/stored'
+import { codes, type Form } from '@/engines/forms'
+import { businessPhotos, type Photo } from '@/engines/photos'
+import { accepted } from '@/http/mis'
+import { realBalance } from '../record/fields'
+
+interface Visit {
+  remark: string
+  photos: Photo[]
+}
+
+/** The customer whom the page that opened this one had on the screen. */
+function handedOver(empydata = ''): ClientInfo | undefined {
+  try {
+    const customer = JSON.parse(empydata) as ClientInfo | null
+    return customer?.clientId ? customer : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** A call on a customer who owes, made without a task. */
+export async function visitForm(query: {
+  empydata?: string
+  realBalance?: string
+}): Promise<Form<Visit> | undefined> {
+  const customer = handedOver(query.empydata) ?? (await neededCustomer())
+  if (!customer) return undefined
+  const { clientId, clientName } = customer
+  return {
+    id: `visit ${text(clientId)}`,
+    customer,
+    values: { remark: '', photos: [] },
+    fields: [
+      {
+        kind: 'line',
+        label: '累计余额：',
+        text: () => query.realBalance || realBalance(customer),
+      },
+      { kind: 'longText', name: 'remark', label: '备注：', placeholder: '请添加备注' },
+      {
+        kind: 'photos',
+        name: 'photos',
+        label: '上传图片：',
+        max: 9,
+        whenFull: 'clear and pick',
+        place: businessPhotos(text(clientId)),
+      },
+    ],
+    actions: [
+      {
+        text: '提交',
+        async run(visit) {
+          const { remark, photos: photoFile } = codes(visit)
+          await accepted(emptyTaskFeeUpload({ clientId, clientName, photoFile, remark }))
+          return '催缴记录上传成功'
+        },
+      },
+    ],
+  }
+}
