@@ -44,7 +44,22 @@ const methods: Record<string, ReturnType<typeof mis>> = {
         operator_desc: operator === '1' ? '开阀' : '关阀',
         operator_time: `${monthsAgo(0, new Date().getDate())} 09:30:00`,
       }))
-      const meter = { clientName: '开阀', factoryName: '清源智能', csq: 21, voltage: 3.6 }
+      const meter = {
+        clientName: open(world).get(body.cardNo)?.at(-1) === '-1' ? '关阀' : '开阀',
+        onlineTime: `${monthsAgo(0, 1)} 06:00:12`,
+        factoryName: '清源智能',
+        csq: 21,
+        voltage: 3.6,
+        magnetic: '正常',
+        lowvoltage1: '正常',
+        lowvoltage2: '正常',
+        reflux: '正常',
+        meterNo: utility(world).customer(body.cardNo)?.meterNo,
+        imei: '866971030112345',
+        imsi: '460040112345678',
+        signStatus: '已注册',
+        operator: '中国移动',
+      }
       response.json({ code: 200, msg: 'SUCCESS', ...meter, data: commands })
     },
     { encoding: 'json', access: 'token', fields: asked },

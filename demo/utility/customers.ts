@@ -42,7 +42,7 @@ const special: Record<number, Partial<Customer>> = {
   14: { totolMeter: '1' },
   15: { preCopyDate: monthsAgo(14), preMemoInfo: '长期外出' },
   16: { reducstate: '1', reducratio: '30', bnhs: 5, lowIncomeNum: 1 },
-  17: { arrearsNum: 4, arrearsMoney: '286.40', balance: '-286.40' },
+  17: { arrearsNum: 4, arrearsMoney: '286.40', balance: '0.00' },
   18: { stopWaterFlag: '1', userState: '03:报停' },
   19: { cycleFlag: '1', cycleFinish: '1' },
 }
@@ -146,7 +146,7 @@ function account(kind: CustomerKind, random: Random) {
     cbdj: price,
     arrearsNum: owes ? random.between(1, 3) : 0,
     arrearsMoney: owes ? debt : '0.00',
-    balance: owes ? `-${debt}` : (random.between(0, 9000) / 100).toFixed(2),
+    balance: owes ? '0.00' : (random.between(0, 9000) / 100).toFixed(2),
     lowIncomeNum: 0,
     bnhs: kind === 'household' ? 1 : 2,
     sfjt: kind === 'household' ? 1 : 0,
