@@ -16,6 +16,7 @@ const kinds: Record<string, string> = {
   caliber: '水表口径 15:DN15 20:DN20 25:DN25 40:DN40 50:DN50 80:DN80',
   protype: '工程类型 1:一户一表 2:商业用水 3:消防用水',
   watertype: '用水性质 C01:居民生活用水 C011:居民合表用水 C02:非居民用水 O01:特种行业用水',
+  changeway: '换表方式 HX:换新表 BC:不处理 YT:原表退回 KF:开封复用',
   stopclerk: '停水员 1001:陈立国 1004:苏婷 1005:马志强',
   stopreason: '停水原因 1:用户申请 2:欠费停水 3:管道维修',
   stopway: '停水方式 1:关阀 2:锁阀 3:关闸门',
