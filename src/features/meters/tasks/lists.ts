@@ -1,0 +1,47 @@
+import { getArrearsTasks, getChangeTasks, type ArrearsWork, type MeterTask } from '@/api/meterTasks'
+import { text } from '@/common/stored'
+import { answerOf, type CardLine, type List, type SearchField } from '@/engines/lists'
+import { HANDED_OVER } from '../supply/tasks'
+
+const PAGE = 20
+
+export const taskLines = (task: MeterTask): CardLine[] => [
+  { label: '户号：', value: text(task.clientId) },
+  { label: '表身号：', value: text(task.oldMeterNo) },
+  { label: '地址：', value: text(task.address), wide: true },
+]
+
+const card = (task: MeterTask) => ({ name: text(task.clientName), lines: taskLines(task) })
+
+type Condition = 'sheetNo' | 'meterNo' | 'clientId' | 'address'
+const conditions: SearchField<Exclude<Condition, 'sheetNo'>>[] = [
+  { name: 'meterNo', label: '表身号：' },
+  { name: 'clientId', label: '户号：', kind: 'number' },
+  { name: 'address', label: '地址：' },
+]
+
+/** Meters whose time has come. */
+export const changeTasks = (): List<MeterTask, Exclude<Condition, 'sheetNo'>> => ({
+  size: PAGE,
+  grows: PAGE,
+  load: async ({ size, searched }) => answerOf(await getChangeTasks(size, searched), '暂无数据！'),
+  search: { fields: conditions },
+  card,
+  opens: (task) => ({
+    page: '/pages/data/userInfo',
+    query: { workType: 1, clientId: text(task.clientId) },
+    hands: { user: task },
+  }),
+})
+
+/** Accounts that are closed because their customers don't pay. */
+export const arrearsTasks = (work: ArrearsWork): List<MeterTask, Condition> => ({
+  size: PAGE,
+  grows: PAGE,
+  loads: 'opened',
+  load: async ({ size, searched }) =>
+    answerOf(await getArrearsTasks(work, size, searched), '暂无数据！'),
+  search: { fields: [{ name: 'sheetNo', label: '表册号：' }, ...conditions] },
+  card,
+  opens: (task) => ({ page: '/pages/data/inforMation', hands: { [HANDED_OVER]: task } }),
+})
