@@ -43,7 +43,7 @@ export function getProjectList(
     issplitpage: '1',
     ifbackfill: state === 1 ? '0' : '1',
   }
-  return postWorkflow('getProjectList', { data: JSON.stringify(body) })
+  return accepted(postWorkflow('getProjectList', { data: JSON.stringify(body) }))
 }
 
 /** The households of a bill whose meters are to be checked. */

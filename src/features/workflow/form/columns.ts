@@ -125,12 +125,12 @@ export function checkOf({ columncode: at, columnname, columntype }: BillColumn):
 
 const staffKinds = ['Tableclerk', 'changeuser', 'copyuser', 'stopwateruser', 'user']
 
-/** Sent when the bill was at this step before. */
-const photoOnServer = (fileid: string): Photo => ({
-  path: fileAddress({ fileid }),
-  name: fileid,
-  state: 'sent',
-})
+/** Those that the engine has already, by their ids. */
+export const photosOnServer = (fileids: string): Photo[] =>
+  fileids
+    .split(',')
+    .filter(Boolean)
+    .map((fileid) => ({ path: fileAddress({ fileid }), name: fileid, state: 'sent' }))
 
 /** What stands in the form when it opens: the current value, else the default, else what is usual. */
 export function firstAnswer(column: FormColumn): Answers[string] {
@@ -153,7 +153,7 @@ export function firstAnswer(column: FormColumn): Answers[string] {
       return value || (isrd === '1' ? '' : showTimeYMD1())
     case 'photo':
     case 'file':
-      return value.split(',').filter(Boolean).map(photoOnServer)
+      return photosOnServer(value)
     default:
       return value
   }

@@ -1,0 +1,159 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { person } from '@/engines/forms/person.fake'
+import { householdRecord, householdRow, type KeptHousehold } from '@/features/workflow'
+import { postWorkflow } from '@/http/mis'
+import { uploadFiles } from '@/http/upload'
+import { pickImages } from '@/platform/camera'
+import { confirm, toast } from '@/platform/dialogs'
+import { getLocation } from '@/platform/location'
+import { navigation } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import {
+  correction,
+  correctionOffline,
+  newMeterOffline,
+  newMeterOnline,
+  specialTreatment,
+} from './manners'
+import { meterForm } from './meterForm'
+
+vi.mock('@/http/mis', async (original) => ({
+  ...(await original<object>()),
+  postWorkflow: vi.fn(),
+}))
+vi.mock('@/platform/files', async () => ({
+  files: (await import('@/platform/files.memory')).memoryFiles(),
+}))
+vi.mock('@/http/upload')
+vi.mock('@/platform/camera')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/location')
+vi.mock('@/platform/navigation')
+
+const bill = { billno: 'B1', processid: 'P1' }
+const household = {
+  ...{ 单据编号: 'B1', 客户编号: 'K1', 工程编号: 'W1', 户号: '31', 水表用途: '1', 口径: 'DN15' },
+  ...{ 业主名称: '张三', 户主名称: '张三', 手机号码: '139' },
+}
+const common = {
+  ...{ ...bill, formname: '用户档案信息', formcode: 'updatemeter', userno: '1001', ltdno: '101' },
+  ...{ clientno: 'K1', workno: 'W1' },
+}
+const sent = () => vi.mocked(postWorkflow).mock.lastCall
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  for (const key of storage.keys()) storage.remove(key)
+  storage.set('userno', '1001')
+  storage.set('ltdno', '101')
+  const entries = ['水表厂家 1 江岸', '水表类型 2 旋翼', '水表型号 3 LXS', '水表口径 20 DN20']
+  const dictionary = entries
+    .map((entry) => entry.split(' '))
+    .map(([xm, pam, pav]) => ({ xm, pam, pav }))
+  storage.set('dictionary', JSON.stringify(dictionary))
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(getLocation).mockRejectedValue(new Error('no fix'))
+  vi.mocked(pickImages).mockResolvedValue([new Blob(['photo'])])
+  vi.mocked(uploadFiles).mockResolvedValue({ statusCode: 200, data: [{ fileid: 'F1' }] } as never)
+  vi.mocked(postWorkflow).mockResolvedValue({ success: true, msg: '保存成功' })
+})
+
+describe('with the engine in reach', () => {
+  it('a new meter goes there with its photo, and what is refused stays on the screen', async () => {
+    const { taps, enters, photographs } = await person(() =>
+      meterForm(household, bill, newMeterOnline(household)),
+    )
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('请填写新表身号')
+    await enters({ 新表身号: '520', 水表口径: 'DN20' })
+    await photographs('图片')
+    vi.mocked(postWorkflow).mockResolvedValueOnce({ success: false, msg: '表身号已被使用' })
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('表身号已被使用')
+    expect(navigation.back).not.toHaveBeenCalled()
+    await taps('提交')
+    const record = {
+      ...{ ...common, cardname: '张三', mobileno: '139', meterno: '520', newdegree: '0' },
+      ...{ caliber: 'DN20', factory: '', model: '', metertype: '', installdeptno: '' },
+      ...{ meteruse: '1', ifvalidbsh: 1, filename: 'F1', gpspoint: '' },
+    }
+    expect(sent()).toEqual(['updateProjectData', record, 'json'])
+    expect(navigation.back).toHaveBeenCalledTimes(1)
+  })
+
+  it('a built one is corrected without losing what the page never shows', async () => {
+    const meter = {
+      表身号: '520',
+      新表起度: '0',
+      厂家: '1',
+      型号: '3',
+      类型: '2',
+      施工图片: 'F7,F8',
+    }
+    const built = { ...household, ...meter }
+    const { taps, enters } = await person(() => meterForm(built, bill, correction(built)))
+    await enters({ 新表起度: '2' })
+    await taps('修改提交')
+    expect(sent()![1]).toEqual({
+      ...{ ...common, cardname: '张三', mobileno: '139', meterno: '520', newdegree: '2' },
+      ...{ caliber: 'DN15', factory: '1', model: '3', metertype: '2', ifvalidbsh: 0 },
+      filename: 'F7,F8',
+    })
+  })
+
+  it('a special treatment names its times and reason', async () => {
+    const { taps, enters } = await person(() =>
+      meterForm(household, bill, specialTreatment(household)),
+    )
+    await enters({ 申请时间: '2027-01-02', 结束时间: '2027-02-02', 申请原因: '路面未修复' })
+    await taps('提交数据')
+    expect(sent()![1]).toEqual({
+      ...{ ...common, caliber: '', meteruse: '1', ifvalidbsh: 0, filename: '' },
+      ...{ oldtime: '2027-01-02', newtime: '2027-02-02', applyinfo: '路面未修复' },
+    })
+  })
+})
+
+it('without a network the record waits on the phone, and can be corrected before and after it went', async () => {
+  await newPhone()
+  const row = { ...householdRow(household), finished: 0, isupload: 0 }
+  await onPhone('tb_data_list', { ...row, userno: '1002' }, { ...row, userno: '1001' })
+  vi.mocked(uploadFiles).mockResolvedValue({} as never)
+  const kept = async () => {
+    const rows = await selectSql<KeptHousehold>('select * from tb_data_list')
+    expect(rows[0]).toMatchObject({ userno: '1002', finished: 0, uparams: null })
+    return rows[1]
+  }
+  const packet = async () => JSON.parse((await kept()).uparams!)
+
+  const built = await person(() => meterForm(household, bill, newMeterOffline(household, bill)))
+  await built.enters({ 新表身号: '520' })
+  await built.photographs('图片')
+  await built.taps('提交')
+  expect(await kept()).toMatchObject({ finished: 1, isupload: 0 })
+  const first = await packet()
+  expect(first).toMatchObject({ ...common, meterno: '520', ifvalidbsh: 1, filename: '' })
+
+  const correct = async (meterno: string) => {
+    const now = await kept()
+    const record = householdRecord(now)
+    expect(record).toMatchObject(household)
+    const { enters, taps, values } = await person(() =>
+      meterForm(record, bill, correctionOffline(record, now)),
+    )
+    expect(values.value.photos).toHaveLength(1)
+    await enters({ 新表身号: meterno, 水表厂家: '江岸', 水表类型: '旋翼', 水表型号: 'LXS' })
+    await taps('保存')
+  }
+  await correct('521')
+  const codes = { factory: '1', metertype: '2', model: '3' }
+  expect(await packet()).toEqual({ ...first, ...codes, meterno: '521' })
+
+  await selectSql('update tb_data_list set isupload = 1')
+  await correct('522')
+  expect(await packet()).toEqual({ ...first, ...codes, meterno: '522', ifvalidbsh: 0 })
+  expect(await kept()).toMatchObject({ finished: 1, isupload: 0 })
+  expect(postWorkflow).not.toHaveBeenCalled()
+})

@@ -1,0 +1,107 @@
+import { IconHomePlus } from '@tabler/icons-vue'
+import { ref } from 'vue'
+import { getProjectList, getUserWaterList, type HouseholdRecord } from '@/api/households'
+import { text } from '@/common/stored'
+import { fromTable, type Answer, type Ask, type List } from '@/engines/lists'
+import { billBadge, billKey, householdRecord } from '@/features/workflow'
+import { storedText } from '@/platform/storage'
+
+/** What the lists of a bill's households are opened with. */
+export type HouseholdQuery = Partial<
+  Record<
+    | 'billno'
+    | 'processid'
+    | 'stepid'
+    /** "1": households to build, "2": meters to accept, "3": households that are built. */
+    | 'ListType'
+    /** "1": the engine has them; else the phone. */
+    | 'showd'
+    | 'engName'
+    | 'protype2',
+    string
+  >
+>
+type Name = 'hh' | 'address' | 'cardname'
+type Load = (ask: Ask<Name>) => Promise<Answer<HouseholdRecord>>
+
+/** The household of a list, with the name that its page shows. */
+export const householdCard = (household: HouseholdRecord, owner = '户主名称') => ({
+  icon: IconHomePlus,
+  badge: billBadge(household),
+  name: text(household[owner]),
+  lines: [
+    { label: '地址：', value: text(household.用水地址) || text(household.地址), wide: true },
+    ...['户号', '单据编号', '客户编号'].map((member) => ({
+      label: `${member}：`,
+      value: text(household[member]),
+    })),
+  ],
+})
+
+/** Those of a bill on the phone that nobody has built yet. */
+function keptHouseholds(billno: string): Load {
+  const kept = fromTable({
+    table: 'tb_data_list',
+    tabs: [
+      {
+        rows: {
+          sql: 'billno = ? and finished is 0 and userno is ?',
+          values: [billno, storedText('userno')],
+        },
+      },
+    ],
+    finds: { hh: (number) => ({ sql: 'cardno = ?', values: [number] }) },
+  })
+  return async (ask) => {
+    const { rows = [], ended } = await kept.load(ask)
+    return { rows: rows.map(householdRecord), ended }
+  }
+}
+
+export function householdList(query: HouseholdQuery) {
+  const { ListType = '1', showd = '1', stepid = '', engName = '', protype2 = '' } = query
+  const title = ref({ 2: '验收任务列表', 3: '报装任务完成列表' }[ListType] ?? '报装任务列表')
+
+  const built: Load = async ({ searched, page, size }) => {
+    const reply = await getProjectList(billKey(query), 2, { page, pagenum: size }, searched)
+    title.value = `报装任务完成列表 ${text(reply.totalcount)}/${text(reply.totalsumcount)}`
+    return { rows: reply.data || [] }
+  }
+  const toBuild: Load = async ({ searched, page, size }) => {
+    const { data } = await getProjectList(billKey(query), 1, { page, pagenum: size }, searched)
+    return { rows: data || [] }
+  }
+  const toAccept: Load = async ({ searched, size }) => ({
+    rows: await getUserWaterList(billKey(query), stepid, size, searched),
+  })
+
+  const kinds: Record<string, { load: Load; page: string; owner?: string }> = {
+    1: {
+      load: showd === '1' ? toBuild : (ask) => keptHouseholds(billKey(query).billno)(ask),
+      page: 'constructionList_Substance',
+      owner: '业主名称',
+    },
+    2: { load: toAccept, page: 'checkListDate' },
+    3: { load: built, page: 'doneConstruction' },
+  }
+  const { load, page, owner } = kinds[ListType] ?? kinds[1]
+  const fields = [
+    { name: 'hh', label: '户号' },
+    { name: 'address', label: '地址' },
+    { name: 'cardname', label: '户主名称' },
+  ] as const
+
+  const list: List<HouseholdRecord, Name> = {
+    size: 20,
+    grows: 20,
+    search: { fields: ListType === '2' ? fields : fields.slice(0, 2) },
+    load,
+    card: (household) => householdCard(household, owner),
+    opens: (household) => ({
+      page: `/pages/data/dpackage/${page}`,
+      query: { ...billKey(query), engName, protype2, showd },
+      hands: { billDate: household },
+    }),
+  }
+  return { list, title }
+}

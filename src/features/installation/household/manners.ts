@@ -1,0 +1,167 @@
+import type { BillKey } from '@/api/bills'
+import {
+  updateProjectData,
+  updateProjectDataNew,
+  type HouseholdRecord,
+  type MeterRecord,
+} from '@/api/households'
+import { optionsOf, workflowDictionary } from '@/common/dictionary'
+import { freshPoint } from '@/common/position'
+import { flag, text } from '@/common/stored'
+import { thisArea } from '@/config/thisArea'
+import { keepInRow, optionOf } from '@/engines/forms'
+import { billPhotos, workflowPhotos } from '@/engines/photos'
+import { membersOf, photosOnServer, type KeptHousehold } from '@/features/workflow'
+import { navigation } from '@/platform/navigation'
+import { storedText } from '@/platform/storage'
+import type { Manner } from './meterForm'
+
+const byName = (name: unknown) => (text(name) ? { text: text(name), value: text(name) } : undefined)
+
+const toEngine = async (record: MeterRecord) => text((await updateProjectData(record)).msg)
+
+/** Writes the record into the household's row, where it waits for the next upload. */
+async function keep(household: HouseholdRecord, billno: string, record: MeterRecord) {
+  await keepInRow(
+    'tb_data_list',
+    { billno, clientno: text(household.客户编号), userno: storedText('userno') },
+    // The upload puts the ids of the photos in.
+    { uparams: JSON.stringify({ ...record, filename: '' }), finished: '1', isupload: '0' },
+  )
+  return '本地缓存成功'
+}
+
+const photosOnPhone = (household: HouseholdRecord, billno: string) =>
+  billPhotos({ billno, clientno: text(household.客户编号), owner: text(household.业主名称) })
+
+const newMeter = (household: HouseholdRecord): Omit<Manner, 'place' | 'take'> => ({
+  name: 'new meter',
+  first: {
+    cardname: text(household.业主名称),
+    mobileno: text(household.手机号码),
+    meterno: '',
+    newdegree: '0',
+    caliber: byName(household.口径),
+    photos: [],
+  },
+  needs: [
+    { at: 'cardname', text: '请填写户主名称' },
+    { at: 'meterno', text: '请填写新表身号' },
+    { at: 'newdegree', text: '请填写新表起度' },
+    { at: 'photos', text: '请先拍照' },
+  ],
+  button: '提交',
+})
+
+/** Where the work is done. An older point would be that of another household. */
+const built = async (household: HouseholdRecord, record: MeterRecord): Promise<MeterRecord> => ({
+  ...{ factory: '', model: '', metertype: '', installdeptno: '' },
+  ...record,
+  meteruse: text(household.水表用途),
+  ifvalidbsh: 1,
+  gpspoint: await freshPoint(),
+})
+
+/** A household whose new meter has just been fitted. */
+export const newMeterOnline = (household: HouseholdRecord): Manner => ({
+  ...newMeter(household),
+  place: workflowPhotos(),
+  async take(record) {
+    const send = thisArea.encryptino ? updateProjectDataNew : updateProjectData
+    return text((await send(await built(household, record))).msg)
+  },
+})
+
+/** The same without a network. */
+export const newMeterOffline = (household: HouseholdRecord, { billno }: BillKey): Manner => ({
+  ...newMeter(household),
+  place: photosOnPhone(household, billno),
+  take: async (record) => keep(household, billno, await built(household, record)),
+})
+
+/** A household that the engine counts as built already. */
+export const correction = (household: HouseholdRecord): Manner => ({
+  name: 'built meter',
+  first: {
+    cardname: text(household.户主名称),
+    mobileno: text(household.手机号码),
+    meterno: text(household.表身号),
+    newdegree: text(household.新表起度),
+    photos: photosOnServer(text(household.施工图片)),
+  },
+  needs: [
+    { at: 'meterno', text: '请添加新表身号' },
+    { at: 'newdegree', text: '请添加新表起度' },
+    { at: 'photos', text: '请先拍照' },
+  ],
+  place: workflowPhotos(),
+  button: '修改提交',
+  take: (record) =>
+    toEngine({
+      ...record,
+      caliber: text(household.口径),
+      factory: text(household.厂家),
+      model: text(household.型号),
+      metertype: text(household.类型),
+      ifvalidbsh: 0,
+    }),
+})
+
+export const specialTreatment = (household: HouseholdRecord): Manner => ({
+  name: 'special treatment',
+  first: { oldtime: '', newtime: '', applyinfo: text(household.申请原因), photos: [] },
+  told: { 单据编号: text(household.单据编号), 业务类型: text(household.业务类型) },
+  needs: [],
+  place: workflowPhotos(),
+  button: '提交数据',
+  take: (record) =>
+    toEngine({
+      ...record,
+      caliber: text(household.水表口径),
+      meteruse: text(household.水表用途),
+      ifvalidbsh: 0,
+    }),
+  // Below the household lies the list of its bill.
+  after: () => navigation.back(2),
+})
+
+/** A household that was built without a network, before or after it was sent. */
+export function correctionOffline(household: HouseholdRecord, row: KeptHousehold): Manner {
+  const kept = membersOf(row.uparams)
+  const chosen = (member: string, caption: string) =>
+    optionOf(text(kept[member]), optionsOf(workflowDictionary.caption(caption)))
+  const rejected = flag(household.验收结果)
+  return {
+    name: 'kept meter',
+    first: {
+      meterno: text(kept.meterno),
+      newdegree: text(kept.newdegree),
+      factory: chosen('factory', '水表厂家'),
+      metertype: chosen('metertype', '水表类型'),
+      model: chosen('model', '水表型号'),
+      caliber: byName(kept.caliber),
+      photos: [],
+    },
+    told: {
+      联系电话: text(household.联系电话) || text(household.手机号码),
+      ...(rejected && { 验收备注: text(household.验收备注), 验收结果: '未通过' }),
+    },
+    needs: [
+      { at: 'meterno', text: '请添加新表身号' },
+      { at: 'newdegree', text: '请添加新表起度' },
+      { at: 'caliber', text: '请添加新表口径' },
+      { at: 'factory', text: '请添加水表厂家' },
+      { at: 'model', text: '请添加水表型号' },
+      { at: 'metertype', text: '请添加水表类型' },
+    ],
+    place: photosOnPhone(household, text(row.billno)),
+    button: '保存',
+    take: (record) =>
+      keep(household, text(row.billno), {
+        ...kept,
+        ...record,
+        // Once the engine has it, the household is no new one any more.
+        ifvalidbsh: flag(row.isupload) ? 0 : kept.ifvalidbsh,
+      }),
+  }
+}

@@ -1,0 +1,52 @@
+import { Problem, problemText } from '@/common/problemText'
+import { thisArea } from '@/config/thisArea'
+import { leftBehind } from '@/engines/outbox'
+import {
+  billKey,
+  columnValues,
+  decisionOn,
+  forgetBill,
+  handedOver,
+  send,
+  sendHouseholds,
+  type BillQuery,
+} from '@/features/workflow'
+import { navigation } from '@/platform/navigation'
+
+/** Whoever gets the bill next finds its households built. */
+async function sendWhatWaits(billno: string): Promise<void> {
+  const sent = await sendHouseholds(billno)
+  if (sent.left.length) throw new Problem(`施工数据未上传：${leftBehind([sent])}`)
+}
+
+/** Gives a bill to its next step. The user finds himself in his to-do list then, where it is gone. */
+export async function toNextStep(query: BillQuery): Promise<void> {
+  const bill = billKey(query)
+  const step = handedOver('subDataList')
+  if (!step) throw new Problem('单据内容为空，请返回列表刷新')
+  if (thisArea.isShowAgency) await sendWhatWaits(bill.billno)
+  const attachments = step.data.filter(
+    ({ isrd, ishidden, columntype }) =>
+      isrd === '0' && ishidden === '0' && ['file', 'photo'].includes(columntype),
+  )
+  const columncode = attachments.at(-1)?.columncode ?? ''
+  const decision = decisionOn(
+    bill,
+    { dealresult: '1', dealremark: '同意', bustype: step.bustype },
+    { columncode, columnname: columncode, fieldids: '', ...columnValues(step.data) },
+  )
+  try {
+    await send(decision)
+  } catch (error) {
+    // A colleague was quicker: nothing is left to do here.
+    if (!thisArea.isShowAgency || !problemText(error).includes('已被处理')) throw error
+    await leave(bill.billno)
+    throw error
+  }
+  await leave(bill.billno)
+}
+
+async function leave(billno: string): Promise<void> {
+  if (thisArea.isShowAgency) await forgetBill(billno)
+  await navigation.relaunch('/pages/data/datalist')
+}

@@ -1,0 +1,19 @@
+import type { BillKey } from '@/api/bills'
+import type { HouseholdRecord } from '@/api/households'
+import { Problem } from '@/common/problemText'
+import { text } from '@/common/stored'
+import { billKey, handedOver, type BillQuery } from '@/features/workflow'
+
+export interface OpenHousehold {
+  household: HouseholdRecord
+  bill: BillKey
+}
+
+/** The household that the list has handed over, if it belongs to the bill of the page. */
+export function openHousehold(query: BillQuery): OpenHousehold {
+  const bill = billKey(query)
+  const household = (handedOver('billDate') ?? {}) as HouseholdRecord
+  if (!household.客户编号 || text(household.单据编号) !== bill.billno)
+    throw new Problem('请先从施工列表选择住户')
+  return { household, bill }
+}
