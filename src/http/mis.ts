@@ -36,13 +36,18 @@ function haveNumber(): void {
     throw new RequestFailed({ data: { msg: NAMELESS } })
 }
 
-/** The reply when the server agreed, in whichever way it says so; rejects `Refused` with its words otherwise. */
+/** Whether the server agreed, in whichever way it says so. */
+export function agrees(reply: MisReply): boolean {
+  const { success } = reply
+  return success === undefined || success === null
+    ? isOk(reply)
+    : ['1', 'true'].includes(`${success}`)
+}
+
+/** The reply when the server agreed; rejects `Refused` with its words otherwise. */
 export async function accepted<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
   const reply = await request
-  const { success } = reply
-  const agreed =
-    success === undefined || success === null ? isOk(reply) : ['1', 'true'].includes(`${success}`)
-  if (agreed) return reply
+  if (agrees(reply)) return reply
   throw new Refused({ data: reply })
 }
 

@@ -1,6 +1,6 @@
 // The workflow engine names the members of its lists in Chinese.
 
-const toDoBill = {
+export const toDoBill = {
   billno: '单据编号',
   workno: '工作单号',
   cardno: '户号',
@@ -11,9 +11,9 @@ const toDoBill = {
   sysdate: '是否超时',
   flowcode: '流程编码',
   cardname: '主体名称',
-}
+} as const
 
-const household = {
+export const household = {
   billno: '单据编号',
   workno: '工作单号',
   cardno: '户号',
@@ -38,7 +38,7 @@ const household = {
   newdegree: '新表起度',
   checkremark: '验收备注',
   checkresult: '验收结果',
-}
+} as const
 
 /** Rows by column names, made of records by member names, with what every new row starts with. */
 function translator(members: Record<string, string>, start: Record<string, string>) {

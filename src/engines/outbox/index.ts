@@ -1,4 +1,5 @@
 /** What waits on the phone for a server: kinds of rows, and rounds that take them there. */
+export { places } from './alone'
 export { exceptNamed, whole, type Answer } from './answer'
 export { outbox, type Outbox } from './outbox'
 export type { Outgoing } from './outgoing'

@@ -24,7 +24,8 @@ export const tb_sys_data = {
   uparams: 'TEXT',
   userno: 'CHAR(30)', // whose it is
   answers: 'TEXT', // what the form held from which the decision was made
-  refusal: 'TEXT', // why the server didn't take it
+  refusal: 'TEXT', // why it isn't with the server yet
+  place: 'INT(10)', // in the server's list
 } as const
 
 /** A household of an offline installation bill. */

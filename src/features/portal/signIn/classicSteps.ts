@@ -50,7 +50,7 @@ async function postSealed(request: { uuid: string }): Promise<MisReply<LoginRepl
 
 /** Workflow bills handled offline, with the rows of each table that no server has yet. */
 const offlineBills = {
-  tb_sys_data: 'finished = 1',
+  tb_sys_data: `finished = 1 or uparams <> ''`,
   tb_data_list: 'finished = 1 and isupload is not 1',
   pht_record_billno: `isupload is not '1'`,
 }

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { downloadDictionaries, fullDownload } from '@/common/dictionary/download'
 import { alert, toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { oneAtATime } from '../oneAtATime'
+import { oneAtATime } from '@/common/oneAtATime'
 import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
 
 export interface DownloadProgress {

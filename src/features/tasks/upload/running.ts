@@ -3,7 +3,7 @@ import type { Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
-import { oneAtATime } from '../oneAtATime'
+import { oneAtATime } from '@/common/oneAtATime'
 import { everyReading, type ResultUpload } from './kinds'
 import { refused } from './refusedReadings'
 

@@ -5,7 +5,7 @@ import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
 import { membersOf } from './households'
-import { sendDecision } from './outboxes'
+import { decisions, sendDecision } from './outboxes'
 
 const ownRow = (billno: string) => ({
   sql: 'billno = ? and userno = ?',
@@ -31,6 +31,14 @@ export interface RefusedDecision {
 export async function refusedDecision(billno: string): Promise<RefusedDecision | undefined> {
   const row = await rowOf(billno)
   return row?.refusal ? { reason: row.refusal, answers: membersOf(row.answers) } : undefined
+}
+
+/** Takes a decision back that couldn't go out, so that its bill can be opened. */
+export async function reopenBill(billno: string): Promise<boolean> {
+  const { sql, values } = ownRow(billno)
+  const wanted = `select rowid, title name from tb_sys_data where ${sql}`
+  const [row] = await selectSql<{ rowid: number; name: string }>(wanted, 'smartphone', values)
+  return !!row && (await decisions.takeBack(row, { finished: 0 }, { sure: true })) === 'done'
 }
 
 /** Takes a bill off the phone that the engine has moved on. */

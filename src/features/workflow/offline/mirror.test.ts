@@ -1,0 +1,95 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { BillRow } from '@/api/billLists'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { postWorkflow } from '@/http/mis'
+import { RequestFailed } from '@/http/failure'
+import { toast } from '@/platform/dialogs'
+import { storage } from '@/platform/storage'
+import { downloadBills } from './mirror'
+
+vi.mock('@/http/mis', async (original) => ({
+  ...(await original<object>()),
+  postWorkflow: vi.fn(),
+}))
+vi.mock('@/platform/dialogs')
+
+const bill = (no: number, also: BillRow = {}): BillRow => ({
+  ...{ 单据编号: `B${no}`, 处理编号: `P${no}`, 当前节点: '施工', 标题: `第${no}个` },
+  ...{ 流程类型: '2', 节点类型: '2', ...also },
+})
+const all = Array.from({ length: 65 }, (_, at) => bill(at + 1))
+
+/** What the engine has, and what it can't tell now. */
+let listed: BillRow[]
+let broken: string
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  storage.set('userno', '1001')
+  listed = all
+  broken = ''
+  await newPhone()
+  vi.mocked(postWorkflow).mockImplementation(async (path, sent) => {
+    const body = sent as { billno: string; page: number; pagenum: number; data: string }
+    if (path === 'getSelfUserTask') {
+      const data = listed.slice((body.page - 1) * body.pagenum, body.page * body.pagenum)
+      return { code: 200, data, totalcount: listed.length } as never
+    }
+    if (path === 'getTaskDetail') {
+      if (body.billno === broken) throw new RequestFailed({})
+      return { code: 200, data: [{ stepname: '施工', of: body.billno }] } as never
+    }
+    const { billno, page } = JSON.parse(body.data)
+    const households =
+      billno === 'B1' ? Array.from({ length: 120 }, (_, at) => ({ 客户编号: at })) : []
+    return {
+      success: true,
+      data: households.slice((page - 1) * 100, page * 100),
+      totalcount: households.length,
+    } as never
+  })
+})
+
+const count = async (rows: string) =>
+  (await selectSql<{ count: number }>(`select count(*) count from ${rows}`))[0].count
+const whole = 'tb_sys_data where paramdata is not null'
+
+it('brings all bills with all of their households', async () => {
+  await downloadBills()
+  expect(toast).not.toHaveBeenCalled()
+  expect(await count(whole)).toBe(65)
+  expect(await count('tb_data_list')).toBe(120)
+})
+
+it('says how many did not come, and brings those alone when asked for what is new', async () => {
+  broken = 'B40'
+  await downloadBills()
+  expect(toast).toHaveBeenCalledWith('1个待办未下载到手机，请刷新重试')
+  expect(await count('tb_sys_data')).toBe(65)
+  expect(await count(whole)).toBe(64)
+  broken = ''
+  vi.mocked(postWorkflow).mockClear()
+  await downloadBills({}, { onlyNew: true })
+  const details = vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'getTaskDetail')
+  expect(details).toHaveLength(1)
+})
+
+it('follows the engine, but for unsent work and for what a colleague has', async () => {
+  await downloadBills()
+  const done = { userno: '1001', finished: 1, isupload: 0, uparams: 'mine' }
+  await updateSql(`update tb_sys_data set finished = 1, uparams = 'mine' where billno = 'B1'`)
+  await updateSql(`update tb_sys_data set finished = 1, uparams = 'mine' where billno = 'B2'`)
+  await updateSql(`update tb_data_list set finished = 1, uparams = 'mine' where clientno = '7'`)
+  await onPhone('tb_sys_data', { ...done, billno: 'B3', userno: '1002', finished: 0 })
+  await onPhone('pht_record_billno', { billno: 'B5', userno: '1001', isupload: 0, cardno: '0' })
+
+  listed = [bill(1, { 标题: '新' }), bill(4, { 标题: '新', 当前节点: '验收' })]
+  await downloadBills()
+  const rows = `select billno, title, userno from tb_sys_data order by rowid`
+  expect((await selectSql(rows)).map((row) => Object.values(row).join(' '))).toEqual([
+    ...['B1 第1个 1001', 'B2 第2个 1001', 'B4 新 1001', 'B5 第5个 1001', 'B3  1002'],
+  ])
+  expect(await count('tb_data_list')).toBe(120)
+  expect(await count(`tb_data_list where uparams = 'mine'`)).toBe(1)
+})
