@@ -84,7 +84,7 @@ const groups: Record<string, Entry[]> = {
     ['流程查询', 'route', 'data/dmeter/techQuery'],
     ['数据统计', 'chart', 'data/inputItem'],
     ['图表样例', 'chart', 'data/orderex'],
-    ['网页版首页', 'world', 'webfolder/homeH5'],
+    ['网页版工单', 'world', 'webfolder/homeH5'],
     ['工单列表', 'clipboard-list', 'webfolder/workList'],
     ['热线工单列表', 'message', 'webfolder/oqWorkList'],
     ['业务办理', 'notebook', 'data/handle'],

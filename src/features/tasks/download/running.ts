@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { downloadDictionaries, fullDownload } from '@/common/dictionary/download'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { alert, toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
 import { oneAtATime } from '@/common/oneAtATime'
@@ -32,6 +33,8 @@ function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): v
 /** Comes along with the readings to a phone that has none: without it no meter can be read. */
 export async function downloadMissingDictionary(): Promise<void> {
   if (storedText('misDictionary')) return
+  const tasks = await selectSql('select 1 from tb_task limit 1').catch(() => [])
+  if (!tasks.length) return // the download didn't bring any, and has said why
   await alone({ text: '正在下载数据字典...' }, async () => {
     const failed: string[] = []
     await downloadDictionaries(fullDownload, ({ name, state }) => {
