@@ -7,7 +7,7 @@ test('an address with a code opens the web edition, and leads to the work', asyn
   await expect(page.getByText('还有35个任务需要你去完成！')).toBeVisible()
   await expect(page.getByRole('img', { name: /本月|20\d\d-\d+ \d+/ })).toBeVisible()
   await page.getByRole('tab', { name: '未完成' }).click()
-  await expect(page.getByRole('listitem').first()).toContainText('陈立国')
+  await expect(page.locator('ol li').first()).toContainText('陈立国')
   await page.getByRole('button', { name: '去完成' }).click()
   await expect(page.getByRole('tab', { name: '今日待办' })).toContainText('35')
 })
