@@ -52,13 +52,13 @@ const kinds: Record<string, string> = {
   yesno2: '是否 1:是 2:否',
   gwmaintaintype: '管网报修类型 1:爆管 2:暗漏 3:阀门故障',
   matermaintaintype: '水表报修类型 1:表停 2:表坏 3:表漏 4:远传无信号',
-  hang_method: '挂表方式 1:单独挂表 2:集中表箱 3:管井挂表',
-  metercondition: '表身号情况 1:相符 2:不符 3:看不清',
-  calibercondition: '口径情况 1:相符 2:不符',
-  runcondition: '运行情况 1:正常 2:停走 3:倒走 4:空转',
-  secondflate: '二次加压 1:有 2:无',
-  ifelse: '是否 1:是 0:否',
-  calcreson: '退回原因 1:照片不清 2:信息不全 3:读数有误',
+  hang_method: '普查挂表方式 墙表:墙表 地表:地表 表箱:集中表箱 管井:管井挂表',
+  metercondition: '表身号情况 相符:相符 不相符:不相符 看不清:看不清',
+  calibercondition: '普查口径情况 相符:相符 不相符:不相符',
+  runcondition: '运行情况 无:无 停走:停走 倒走:倒走 空转:空转 水量异常:水量异常 有表无户:有表无户',
+  secondflate: '二次加压 0:无 1:有',
+  ifelse: '汉字是否 是:是 否:否',
+  calcreson: '驳回原因 1:照片不清 2:信息不全 3:读数有误',
   tranmode: '远传方式 1:无 2:NB-IoT 3:LoRa 4:集中器',
   copyuser: '抄表员 1001:陈立国 1002:周晓梅 1003:何建平',
   valueMold: '阀门类型 1:闸阀 2:蝶阀 3:球阀 4:锁闭阀',
@@ -80,11 +80,19 @@ const kinds: Record<string, string> = {
   partitionname3: '三级分区 111:青石巷北 112:青石巷南 121:河东路东',
   sbxz: '水表性质 1:普通表 2:总表 3:分表 4:考核表',
   credtype: '证件类型 身份证:身份证 营业执照:营业执照 护照:护照 机构代码证:机构代码证',
+  surveyfactory: '厂家 1:江岸仪表厂 2:恒流水表 3:清源智能 4:北川计量',
+  surveytranmode: '传输方式 1:无 2:NB-IoT 3:LoRa 4:集中器',
+  surveyarea: '片区 01:河东片区 02:河西片区 03:城北片区',
   stopway: '停水方式 1:关阀 2:锁阀 3:关闸门',
 }
 
 /** Kinds that nobody asks for: they come along with another one. */
-const companions: Record<string, string> = { tsyy: 'stopway' }
+const companions: Record<string, string> = {
+  tsyy: 'stopway',
+  factory: 'surveyfactory',
+  tranmode: 'surveytranmode',
+  copyarea: 'surveyarea',
+}
 
 const entries: DictionaryEntry[] = Object.entries(kinds).flatMap(([pan, line]) => {
   const [xm, ...coded] = line.split(' ')
