@@ -24,6 +24,12 @@ export function control(world: World): Router {
     for (const planned of more(count, handler)) bills(world).add(planned)
     response.json({ ok: true })
   })
+  router.post('/sessions', (request, response) => {
+    const { account, token } = request.body
+    const user = world.staff.find((one) => one.account === account)
+    if (user) world.sessions.set(token, user)
+    response.status(user ? 200 : 400).json({ ok: Boolean(user) })
+  })
   router.post('/period', (_request, response) => {
     utility(world).nextPeriod()
     response.json({ ok: true })

@@ -16,7 +16,8 @@ const steps = [
     limit: 3 * minute,
   },
   { name: 'Build', command: 'vite build --mode test --logLevel warn', limit: 2 * minute },
-  { name: 'Journeys', command: 'playwright test', limit: 8 * minute },
+  // As long as playwright.config.ts gives it.
+  { name: 'Journeys', command: 'playwright test', limit: 10 * minute },
 ]
 
 installDependencies()

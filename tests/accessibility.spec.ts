@@ -2,7 +2,8 @@ import { createRequire } from 'node:module'
 import type { Page } from '@playwright/test'
 import type { AxeResults, ImpactValue } from 'axe-core'
 import { expect, test } from './fixtures'
-import { customer, downloadBooks, signIn } from './steps'
+import { openApp } from './openApp'
+import { customer } from './steps'
 
 type Opened = (page: Page) => Promise<unknown>
 
@@ -56,8 +57,7 @@ async function barriers(page: Page): Promise<string[]> {
 
 test('nobody is kept out by what he sees or taps badly', async ({ page }) => {
   test.setTimeout(180_000)
-  await signIn(page)
-  await downloadBooks(page, '010204')
+  await openApp(page, '青石巷片区二册')
   await page.addScriptTag({ path: axe })
   for (const [address, open] of pages) {
     const place = `#/pages/${address}`

@@ -30,6 +30,16 @@ export class Servers {
   }
 }
 
+/** The built app with stand-in servers of its own. */
+export async function serveApp() {
+  const server = await preview({
+    mode: 'test',
+    preview: { port: 0, strictPort: false },
+    logLevel: 'warn',
+  })
+  return { address: server.resolvedUrls!.local[0], close: () => server.close() }
+}
+
 /**
  * Each worker has a server of its own, which delivers the built app (`npm run journeys` builds it) together
  * with the stand-in servers. Each test begins with fresh sample data.
@@ -38,12 +48,8 @@ export const test = base.extend<{ servers: Servers }, { address: string }>({
   address: [
     // eslint-disable-next-line no-empty-pattern -- the test runner wants to see a pattern here
     async ({}, use) => {
-      const server = await preview({
-        mode: 'test',
-        preview: { port: 0, strictPort: false },
-        logLevel: 'warn',
-      })
-      await use(server.resolvedUrls!.local[0])
+      const server = await serveApp()
+      await use(server.address)
       await server.close()
     },
     { scope: 'worker', timeout: 30_000 },

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { downloadBooks } from '../steps'
 import { tables as schema, toDoTables, type TableName } from '../../src/common/sqllite_utils/schema'
 
 const alwaysThere = (Object.keys(schema) as TableName[]).filter(
@@ -45,8 +46,7 @@ async function fromOutside(page: Page, change: (root: FileSystemDirectoryHandle)
 
 test('tasks that the browser threw away are told, not passed over', async ({ page }) => {
   const notice = page.getByRole('alert')
-  await signIn(page)
-  await downloadBooks(page, '010204')
+  await openApp(page, '青石巷片区二册')
   await fromOutside(page, (root) => root.removeEntry('_doc', { recursive: true }))
 
   await page.goto('/')
@@ -60,8 +60,7 @@ test('tasks that the browser threw away are told, not passed over', async ({ pag
 })
 
 test('a damaged database is put aside, and the reader can go on', async ({ page }) => {
-  await signIn(page)
-  await downloadBooks(page, '010204')
+  await openApp(page, '青石巷片区二册')
   await fromOutside(page, async (root) => {
     const folder = await root.getDirectoryHandle('_doc')
     const database = await folder.getDirectoryHandle('dbfile')

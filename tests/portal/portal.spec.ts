@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
+import { openApp } from '../openApp'
 import { downloadBooks, fillLogin, openFromWorkbench, signIn } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
@@ -88,7 +89,7 @@ test('a server that refuses the record lets nobody in', async ({ page, servers }
 test('menu entries open pages of the app, web apps with their host, and plain links', async ({
   page,
 }) => {
-  await signIn(page)
+  await openApp(page)
   await openFromWorkbench(page, '消息中心')
   await expect(page.getByRole('button', { name: '全部已读' })).toBeVisible()
   await page.getByRole('button', { name: '返回' }).click()
@@ -145,7 +146,7 @@ test('the next user of a phone sees nothing of the menus before', async ({ page 
 })
 
 test('a message is read, followed, and its dot goes', async ({ page, servers }) => {
-  await signIn(page)
+  await openApp(page)
   await page.getByRole('button', { name: '消息', exact: true }).click()
   const panel = page.getByRole('article').filter({ hasText: '6月抄表任务已下发' })
   await panel.getByRole('button', { name: '6月抄表任务已下发' }).click()
@@ -170,7 +171,7 @@ test('a message is read, followed, and its dot goes', async ({ page, servers }) 
 })
 
 test('a scanned stranger gets no token', async ({ page }) => {
-  await signIn(page)
+  await openApp(page)
   const asked = page.waitForRequest(/stranger\.example/)
   await page.route('https://stranger.example/**', (route) => route.fulfill({ body: 'hello' }))
   const scanned = encodeURIComponent('https://stranger.example/page')

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { openFromWorkbench, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { openFromWorkbench } from '../steps'
 
 const hosted = (page: Page) => page.frameLocator('iframe')
 
@@ -12,7 +13,7 @@ async function photograph(page: Page) {
 }
 
 test('a work order gets the photo that it asks for', async ({ page }) => {
-  await signIn(page)
+  await openApp(page)
   await openFromWorkbench(page, '热线工单')
   await (await photograph(page)).setFiles('public/icon-192.png')
   await expect(hosted(page).getByAltText('照片')).toHaveAttribute('src', /^data:image\/png;base64,/)
@@ -23,7 +24,7 @@ test('an inspection with photo and position waits for the network and is sent on
   context,
   servers,
 }) => {
-  await signIn(page)
+  await openApp(page)
   await openFromWorkbench(page, '二供巡检任务')
   await hosted(page).getByRole('button', { name: '定位' }).click()
   await expect(hosted(page).getByText('121.4737,31.2304')).toBeVisible()
@@ -50,7 +51,7 @@ test('a frame that moved to another site is neither heard nor answered', async (
   await page.route('https://stranger.example/**', (route) =>
     route.fulfill({ contentType: 'text/html', body: stranger }),
   )
-  await signIn(page)
+  await openApp(page)
   await openFromWorkbench(page, '热线工单')
   const chooser = await photograph(page)
   await hosted(page)
@@ -64,7 +65,7 @@ test('a frame that moved to another site is neither heard nor answered', async (
 
 test("a bill's place shows without tiles, its address as text", async ({ page }) => {
   await page.route('**/services/map/**', (route) => route.abort())
-  await signIn(page)
+  await openApp(page)
   const bill = { billno: 'GD1', adress: '青石巷&<b>12号', lan: '118.8', lon: '32.05' }
   const query = new URLSearchParams({ ...bill, gislon: '118.79', gislan: '32.04' })
   await page.goto(`/#/pages/user/maphrid?${query}`)
@@ -106,7 +107,7 @@ test('the position picker gives back the given point, a tapped one or a found on
 })
 
 test('a web app of the utility ends at the workbench', async ({ page }) => {
-  await signIn(page)
+  await openApp(page)
   await openFromWorkbench(page, '工程安装')
   await hosted(page).getByRole('button', { name: '完成' }).click()
   await expect(page.getByRole('heading', { name: '外部应用' })).toBeVisible()

@@ -1,7 +1,7 @@
 import { expect, test } from '../fixtures'
 import { fakePrinter } from '../fakePrinter'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, signIn } from '../steps'
+import { openApp } from '../openApp'
 
 const task = {
   clientId: '3100456',
@@ -15,7 +15,7 @@ const fee = { thisFee: '62.10', totalBalance: '0', historyFee: '86.40', totalAmo
 
 test('a notice that breaks off is printed again as a whole', async ({ page }) => {
   const printer = await fakePrinter(page)
-  await signIn(page)
+  await openApp(page)
   const query = { userData: JSON.stringify(task), costsList: JSON.stringify(fee) }
   const pairs = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
   await page.goto(`/#/pages/data/print/userPrintDetail?${pairs.join('&')}`)
@@ -49,7 +49,7 @@ test('the printer chosen once is connected when a page opens, and prints a test'
   page,
 }) => {
   const printer = await fakePrinter(page)
-  await signIn(page)
+  await openApp(page)
   await page.goto('/#/pages/data/dnetcopy/index')
   await page.getByRole('button', { name: '打开蓝牙' }).click()
   await expect(page.getByText('已连接')).toBeVisible()
@@ -74,8 +74,7 @@ test('the reading page shows the fee and prints it, with a network and without',
   context,
 }) => {
   const printer = await fakePrinter(page)
-  await signIn(page)
-  await downloadBooks(page, '青石巷水厂宿舍')
+  await openApp(page, '青石巷水厂宿舍')
 
   const read = `update tb_task set finished = 1, isupload = 1, thisTO = '4000', byyl = 12,
     thiswaterfee = '41.40', thisCopyDate = '2027-01-01 08:00:00' returning clientId`

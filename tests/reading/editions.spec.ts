@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
+import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, downloadCodes, photograph, signIn } from '../steps'
+import { photograph } from '../steps'
 
 interface Screen {
   /** The edition whose book search opens the screen; the others are opened by their address. */
@@ -113,9 +114,7 @@ async function open(page: Page, path: string, edition?: string) {
 }
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page)
-  await downloadCodes(page)
-  await downloadBooks(page, '青石巷片区二册')
+  await openApp(page, '青石巷片区二册')
 })
 
 for (const [path, { edition, fields, menu }] of Object.entries(screens)) {

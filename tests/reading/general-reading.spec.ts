@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { fakePrinter } from '../fakePrinter'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from '../steps'
+import { openApp } from '../openApp'
 
 /** The 60 customers of a street; these are numbered 0102003301 and up. */
 const BOOK = '010204'
@@ -22,9 +22,7 @@ const stored = async (page: Page, clientId: string, columns: string) =>
   (await sql(page, `select ${columns} from tb_task where clientId = ?`, clientId))[0]
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page)
-  await downloadCodes(page)
-  await downloadBooks(page, '青石巷片区二册')
+  await openApp(page, '青石巷片区二册')
 })
 
 test('a customer of the task search is read on the keypad, sent at once, and the next one comes', async ({

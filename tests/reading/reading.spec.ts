@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, downloadCodes, photograph, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { photograph } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -108,10 +109,8 @@ const at = (place: number) => `01020033${String(place).padStart(2, '0')}`
 let reader: Reader
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page)
   reader = new Reader(page)
-  await downloadCodes(page)
-  await downloadBooks(page, '青石巷片区二册')
+  await openApp(page, '青石巷片区二册')
 })
 
 test('a morning in the book: the server holds what the reader saw', async ({ page, servers }) => {

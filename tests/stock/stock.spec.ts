@@ -2,7 +2,8 @@ import type { Page } from '@playwright/test'
 import { fakeCamera, showCode } from '../camera'
 import { fillIn } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { openFromWorkbench, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { openFromWorkbench } from '../steps'
 
 const numbers = (first: number, count: number) =>
   Array.from({ length: count }, (_, index) => String(first + index))
@@ -14,7 +15,7 @@ const scanned = (page: Page, count: number) =>
 
 test.beforeEach(async ({ page }) => {
   await fakeCamera(page)
-  await signIn(page)
+  await openApp(page)
 })
 
 test('50 meters are scanned in, outlive a closed app, and are booked once', async ({

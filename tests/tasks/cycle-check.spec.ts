@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { fillIn } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, downloadCodes, signIn } from '../steps'
+import { openApp } from '../openApp'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -10,9 +10,7 @@ test.use({ serviceWorkers: 'allow' })
 const CUSTOMER = '0102003319'
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page)
-  await downloadCodes(page)
-  await downloadBooks(page, '青石巷片区二册')
+  await openApp(page, '青石巷片区二册')
 })
 
 const screenOf = (page: Page) => page.locator('.reading-page').filter({ visible: true })

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { customer, downloadBooks, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { customer } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
 const OTHER = '青石巷水厂宿舍'
@@ -15,8 +16,7 @@ async function search(page: Page, field: string, text: string) {
 }
 
 test('a reader finds his way from the books to a customer and back', async ({ page }) => {
-  await signIn(page)
-  await downloadBooks(page, BOOK, OTHER)
+  await openApp(page, BOOK, OTHER)
   // Three readings, one of them with the server. The second customer's meter still waits for its check.
   await sql(
     page,
@@ -53,8 +53,7 @@ test('a reader finds his way from the books to a customer and back', async ({ pa
 })
 
 test('a list keeps its place while a customer is open', async ({ page }) => {
-  await signIn(page)
-  await downloadBooks(page, BOOK)
+  await openApp(page, BOOK)
   await page.goto('/#/pages/data/copyMeterInformation')
   await card(page, BOOK).click()
   await expect(customer(page, 1)).toBeVisible()
@@ -72,8 +71,7 @@ test('a list keeps its place while a customer is open', async ({ page }) => {
 })
 
 test('more rows come below those that are on the screen', async ({ page }) => {
-  await signIn(page)
-  await downloadBooks(page, BOOK)
+  await openApp(page, BOOK)
   await page.goto('/#/pages/data/copyMeterListFerrant?sheetNo=010218')
   await customer(page, 1).hover()
   await page.mouse.wheel(0, 20_000)

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { customer, downloadBooks, downloadCodes, photograph, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { customer, downloadBooks, photograph } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
 const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -24,9 +25,7 @@ async function uploadReadings(page: Page, question: string) {
 
 test('from one reading period into the next nothing stays behind', async ({ page, servers }) => {
   test.slow()
-  await signIn(page)
-  await downloadCodes(page)
-  await downloadBooks(page, BOOK, '青石巷水厂宿舍', '青石巷片区二册')
+  await openApp(page, BOOK, '青石巷水厂宿舍', '青石巷片区二册')
 
   const book = await expectOnBook(page, '未抄表总户数:400')
   await book.click()

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { photographPlace, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { photographPlace } from '../steps'
 
 /** Puts a customer on the phone who was read, with an earlier photo, and adds one of the meter's place. */
 async function takePhoto(page: Page) {
@@ -20,7 +21,7 @@ test('a photo outlives a restart and a refused upload, and counts as sent only o
   page,
   servers,
 }) => {
-  await signIn(page)
+  await openApp(page)
   await takePhoto(page)
 
   await page.reload()
@@ -49,7 +50,7 @@ test('a photo outlives a restart and a refused upload, and counts as sent only o
 })
 
 test('the photos of all customers are searched and sent together', async ({ page, servers }) => {
-  await signIn(page)
+  await openApp(page)
   await takePhoto(page)
 
   await page.goto('/#/pages/business/accessory')

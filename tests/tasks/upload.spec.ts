@@ -1,7 +1,8 @@
 import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { downloadBooks, openFromWorkbench, photographPlace, signIn } from '../steps'
+import { openApp } from '../openApp'
+import { openFromWorkbench, photographPlace } from '../steps'
 
 const upload = (page: Page) => page.getByRole('button', { name: '上传抄表', exact: true })
 
@@ -36,8 +37,7 @@ async function sendReadings(page: Page) {
 }
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page)
-  await downloadBooks(page, '青石巷水厂宿舍')
+  await openApp(page, '青石巷水厂宿舍')
 })
 
 test('a refused reading stays, is named, and goes out with the next upload', async ({

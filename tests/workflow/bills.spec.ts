@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { fakeCamera, showCode } from '../camera'
 import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { downloadCodes, signIn } from '../steps'
+import { openApp } from '../openApp'
 
 const bill = (page: Page, name: string | RegExp) =>
   page.locator('.row-card').filter({ visible: true, hasText: name }).first()
@@ -19,8 +19,7 @@ test('a to-do is filled in with every kind of field, and then it is gone', async
   servers,
 }) => {
   await fakeCamera(page)
-  await signIn(page)
-  await downloadCodes(page)
+  await openApp(page)
   await page.goto('/#/pages/data/datalist')
   const survey = bill(page, /现场查勘/)
   const title = await survey.locator('.name').innerText()
@@ -73,7 +72,7 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
     const decisions = await servers.received('dealBill')
     return { count: decisions.length, ...decisions.at(-1).body }
   }
-  await signIn(page)
+  await openApp(page)
   await page.goto('/#/pages/data/datalist')
 
   await bill(page, /派工/).tap()
