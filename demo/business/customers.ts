@@ -2,6 +2,7 @@ import { Router } from 'express'
 import { pick } from '../../src/common/sqllite_utils/schema/pick'
 import { mis, Refusal, type Call } from '../strict'
 import { changeMeter, utility, type Customer } from '../utility'
+import type { World } from '../world'
 import { billsOf } from '../utility/bills'
 import { coded, entryOf } from '../utility/dictionary'
 import { feeOf } from '../utility/fees'
@@ -70,7 +71,7 @@ const fits: Record<string, (customer: Customer, wanted: string) => boolean> = {
   address: (one, wanted) => String(one.address).includes(wanted),
   meterNo: (one, wanted) => String(one.meterNo).includes(wanted),
   cardType: (one, wanted) => userTypeOf(one) === wanted,
-  villageNo: (one, wanted) => surveyed(one) === wanted,
+  villageNo: (one, wanted) => wasSurveyed(one) === wanted,
 }
 
 /** The customers whom a request is about. */
@@ -203,20 +204,49 @@ router.post(
     },
   ),
 )
+type Survey = Record<string, string>
+const surveys = (world: World) => world.part('meter surveys', () => [] as Survey[])
+
+const surveyed =
+  `clientId oldMeterNo oldCaliber oldMeterType meterNo caliberState caliber meterState
+  address phone putMeterWay otherProblem waterType meterType sealNo gpspoint remark`.split(/\s+/)
+const surveyedByOne = `difArea meterAddress waterState factory installDate thisTo violationsWater
+  waterQualityProblem waterPressure totalBrake pushOverValve meterWellType boxNumber sealState
+  meterWellCondition photoAddr areaLevel partiTionName thirdZone`.split(/\s+/)
+
+router.post(
+  '/meterService/meterSurvey',
+  mis(
+    (call) => {
+      reader(call, call.body.userNo)
+      customerOf(call, call.body.clientId)
+      surveys(call.world).unshift(call.body)
+    },
+    {
+      encoding: 'json',
+      fields: {
+        ...identity,
+        ...Object.fromEntries(surveyed.map((name) => [name, 'text' as const])),
+        ...Object.fromEntries(surveyedByOne.map((name) => [name, 'text?' as const])),
+      },
+    },
+  ),
+)
 router.post(
   '/meterService/getMeterSurvey',
   mis(
     (call) => {
-      const asked = customerOf(call, call.body.clientId)
-      const neighbours = utility(call.world)
-        .customersIn(String(asked.sheetNo))
-        .filter((one) => Math.abs(Number(one.copyNo) - Number(asked.copyNo)) < 2)
+      const { clientId, clientName, address, meterNo, qfh } = customerOf(call, call.body.clientId)
+      const made = surveys(call.world)
+        .filter((survey) => survey.clientId === clientId)
+        .map((survey) => [survey.address, survey.meterNo, survey.sealNo])
+      const all = [...made, [address, meterNo, qfh]]
       return JSON.stringify(
-        neighbours.map(({ clientName, address, meterNo, qfh }) => ({
+        all.map(([address, meterno, sealno]) => ({
           cardname: clientName,
           address,
-          meterno: meterNo,
-          sealno: qfh,
+          meterno,
+          sealno,
         })),
       )
     },
@@ -243,7 +273,7 @@ function changedThisMorning(customer: Customer): void {
 const codeIn = (value: unknown) => String(value).split(':')[0]
 
 const userTypeOf = ({ waterType }: Customer) => (codeIn(waterType).startsWith('C01') ? '1' : '2')
-const surveyed = ({ copyNo }: Customer) => (Number(copyNo) % 3 ? '0' : '1')
+const wasSurveyed = ({ copyNo }: Customer) => (Number(copyNo) % 3 ? '0' : '1')
 
 /** All that the server tells of a customer, his coded values as bare codes. */
 function card(customer: Customer) {
@@ -260,7 +290,7 @@ function card(customer: Customer) {
     waterType: codeIn(customer.waterType),
     meterType: customer.meterType,
     userType: userTypeOf(customer),
-    issurvey: surveyed(customer),
+    issurvey: wasSurveyed(customer),
     cliber: entryOf('caliber', customer.cliber)?.pav ?? customer.cliber,
     hostPhone: customer.mobileNo,
     meterAddress: customer.sbwz,

@@ -29,5 +29,25 @@ export default {
     const codes = { caliber: '20', factory: '', metertype: '', model: '' }
     return api.updateMeterNumber({ meterNo: '20260301', oldMeterNo: meterNo, ...codes })
   },
+  meterSurvey: () =>
+    api.meterSurvey({
+      clientId,
+      oldMeterNo: '418800000',
+      oldCaliber: 'DN15',
+      oldMeterType: '1:旋翼机械表',
+      sealNo: 'QF10000',
+      gpspoint: '',
+      remark: '',
+      meterNo: '418800001',
+      meterState: '1',
+      caliber: '15',
+      caliberState: '1',
+      meterType: '1',
+      putMeterWay: '1',
+      address: '青石巷9号',
+      phone: '',
+      waterType: 'C01',
+      otherProblem: '1',
+    }),
   getMeterSurvey: () => api.getMeterSurvey(clientId),
 } satisfies Wires<typeof api>

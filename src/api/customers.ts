@@ -19,6 +19,7 @@ type ClientMember =
   | ('meterAddress' | 'gpspoint' | 'sheetNo' | 'sheetName' | 'copyNo' | 'copyUser' | 'copyId')
   | ('thisCopyDate' | 'preCopyDate' | 'thisTo' | 'preTo' | 'currentWater' | 'memoInfo')
   | ('oldTo' | 'newTo' | 'changWaterDate' | 'changewater' | 'installDate' | 'metersbox')
+  | ('thirdZone' | 'remark' | 'phone')
   | ('userState' | 'userType' | 'waterState' | 'waterType' | 'waterPrice' | 'sfjf' | 'issurvey')
   | ('balance' | 'arrearsMoney' | 'arrearsNum' | 'damagesMoney')
   | ('avgwaterNum' | 'qsqsl' | 'qsqje')
@@ -92,6 +93,24 @@ export const updateMeterNumber = (meter: NewMeter) => {
   // The office names the reader so here; the customer follows from the old number.
   return postMis('AppManage/updateMeterno', { cardNo: userNo, ltdno: ltdNo, ...meter, sealno: '' })
 }
+
+/** What was found at a customer's meter beside what the office has on record; choices by their codes. */
+type SurveyMember =
+  | ('clientId' | 'oldMeterNo' | 'oldCaliber' | 'oldMeterType' | 'sealNo' | 'gpspoint' | 'remark')
+  | ('meterNo' | 'meterState' | 'caliber' | 'caliberState' | 'meterType' | 'putMeterWay')
+  | ('address' | 'phone' | 'waterType' | 'otherProblem')
+
+/** What only one utility asks beyond that. */
+type LongSurveyMember =
+  | ('difArea' | 'meterAddress' | 'waterState' | 'factory' | 'installDate' | 'thisTo')
+  | ('violationsWater' | 'waterQualityProblem' | 'waterPressure' | 'totalBrake' | 'pushOverValve')
+  | ('meterWellType' | 'boxNumber' | 'sealState' | 'meterWellCondition' | 'photoAddr')
+  | ('areaLevel' | 'partiTionName' | 'thirdZone')
+
+export type MeterSurvey = Record<SurveyMember, string> & Partial<Record<LongSurveyMember, string>>
+
+export const meterSurvey = (survey: MeterSurvey) =>
+  postMis('meterService/meterSurvey', { ...identity(), ...survey })
 
 /** The surveys of a customer's meter, as the JSON text of a list. */
 export const getMeterSurvey = (clientId: string) =>

@@ -21,6 +21,7 @@ export const meterSurveys = (clientId = ''): List<Survey> => ({
   opens: (survey) => ({
     page: '/pages/data/waterMeterModify',
     query: { toForm: 'record' },
-    hands: { waterNews: JSON.stringify(survey) },
+    // A survey doesn't say whose meter it was.
+    hands: { waterNews: JSON.stringify({ clientId, ...survey }) },
   }),
 })

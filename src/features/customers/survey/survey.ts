@@ -1,0 +1,63 @@
+import { meterSurvey, type ClientInfo, type MeterSurvey } from '@/api/customers'
+import type { StoredValue } from '@/api/StoredValue'
+import { neededCustomer } from '@/common/customer'
+import { dictionary, optionsOf } from '@/common/dictionary'
+import { lastPoint } from '@/common/position'
+import { text } from '@/common/stored'
+import type { Check, Option } from '@/engines/forms'
+import { accepted } from '@/http/mis'
+import { storage, storedText } from '@/platform/storage'
+
+/** Who opens a survey hands over the customer, or an earlier survey, which spells some members otherwise. */
+type HandedOver = ClientInfo & Partial<Record<'cardname' | 'meterno' | 'sealno', StoredValue>>
+
+/** The customer whose meter is surveyed; who comes without one is asked for him. */
+export async function surveyedCustomer(): Promise<ClientInfo | undefined> {
+  const record = handedOver()
+  if (!text(record?.clientId)) return neededCustomer()
+  const { cardname, meterno, sealno } = record!
+  return { clientName: cardname, meterNo: meterno, sealNo: sealno, ...record }
+}
+
+function handedOver(): HandedOver | undefined {
+  try {
+    return (JSON.parse(storedText('waterNews')) ?? undefined) as HandedOver | undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The entries of a kind, to choose from. */
+export const kind = (pan: string): Option[] => optionsOf(dictionary.kind(pan))
+
+/** Some entries mean something by their place in the list, whatever codes a utility gives them. */
+export const isEntry = (pan: string, place: 1 | 2 | 3, option?: Option): boolean =>
+  option !== undefined && option.value === kind(pan)[place - 1]?.value
+
+export const chosen = <Name extends string>(
+  at: Name,
+  what: string,
+): Check<Record<Name, unknown>> => ({
+  at,
+  text: `请选择${what}`,
+})
+
+type Found = Omit<
+  MeterSurvey,
+  'clientId' | 'oldMeterNo' | 'oldCaliber' | 'oldMeterType' | 'gpspoint'
+>
+
+/** Sends what was found, beside what the office had on record. */
+export async function sendSurvey(customer: ClientInfo, found: Found): Promise<string> {
+  const survey = {
+    clientId: text(customer.clientId),
+    oldMeterNo: text(customer.meterNo),
+    oldCaliber: text(customer.cliber),
+    oldMeterType: text(customer.meterType),
+    gpspoint: lastPoint(),
+    ...found,
+  }
+  await accepted(meterSurvey(survey))
+  storage.set('waterdata', survey)
+  return '修改成功'
+}
