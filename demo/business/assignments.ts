@@ -51,3 +51,11 @@ export function assignment(world: World, copyUser: string, taskType: number, ext
     (one) => one.taskType === taskType && one.extendId === String(extendId),
   )
 }
+
+/** The reader hands a review back, so that it is no longer his. False when he has no such task. */
+export function giveBack(world: World, copyUser: string, extendId: unknown): boolean {
+  const given = assignment(world, copyUser, 4, extendId)
+  if (!given || given.done) return false
+  given.done = true
+  return true
+}

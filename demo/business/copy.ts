@@ -2,7 +2,7 @@ import { Router } from 'express'
 import type { Fields } from '../fields'
 import { mis, Refusal, type Call } from '../strict'
 import { utility, zero, type Customer } from '../utility'
-import { assignedRows } from './assignments'
+import { assignedRows, giveBack } from './assignments'
 import { customerOf, identity, reader } from './identity'
 import { uploadCopyData } from './readings'
 
@@ -51,6 +51,16 @@ router.post(
   ),
 )
 router.post('/copy/uploadCopyData', uploadCopyData)
+router.post(
+  '/copy/backAssign',
+  mis(
+    (call) => {
+      const { userno } = reader(call, call.body.userNo)
+      if (!giveBack(call.world, userno, call.body.id)) throw new Refusal('该任务不存在或已完成')
+    },
+    { encoding: 'json', fields: { ...identity, id: 'filled' } },
+  ),
+)
 router.post(
   '/copy/manualZero',
   mis(

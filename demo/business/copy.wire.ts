@@ -43,6 +43,15 @@ export default {
   getSheetList: () => api.getSheetList({ sheetNo: '', copyUser: '1001', taskType: '1' }),
   getCopyData: () => api.getCopyData({ ...book, sheetNo: '', clientId: '', taskType: '4' }),
   getCopyMeterNums: api.getCopyMeterNums,
+  backAssign: async () => {
+    const { data = [] } = await api.getCopyData({
+      ...book,
+      sheetNo: '',
+      clientId: '',
+      taskType: '4',
+    })
+    return api.backAssign(String(data[0].extendId))
+  },
   manualZero: async () => api.manualZero(await zeroed()),
   cancelManualZero: async () => api.cancelManualZero(await zeroed()),
   uploadCopyData: async () => api.uploadCopyData(await readingPacket()),

@@ -83,3 +83,6 @@ export const manualZero = ({ clientId, copyId, oldTo, newTo }: ZeroedMeter) =>
 
 export const cancelManualZero = ({ clientId, copyId }: Pick<ZeroedMeter, 'clientId' | 'copyId'>) =>
   postMis('copy/cancelManualZero', { ...identity(), clientId, copyId })
+
+/** Gives a task back to the office, by its own number. */
+export const backAssign = (id: StoredValue) => postMis('copy/backAssign', { ...identity(), id })

@@ -15,10 +15,17 @@ export interface CustomerName {
  * The customer whom a page is about, as the server has him now. Opened without one, or with one that nobody knows,
  * the page asks for his account number; who gives none goes back.
  */
-export async function neededCustomer(clientId = ''): Promise<ClientInfo | undefined> {
-  let account = clientId.trim()
+export const neededCustomer = (clientId = ''): Promise<ClientInfo | undefined> =>
+  byAccount(findCustomer, clientId)
+
+/** Asks for an account number until there's somebody under it. */
+export async function byAccount<T>(
+  find: (account: string) => Promise<T | undefined>,
+  known = '',
+): Promise<T | undefined> {
+  let account = known.trim()
   for (;;) {
-    const customer = account ? await findCustomer(account) : undefined
+    const customer = account ? await find(account) : undefined
     if (customer) return customer
     const typed = await prompt({ title: '户号', value: account, placeholder: '请输入户号' })
     if (typed === undefined) {

@@ -1,3 +1,4 @@
+import { dictionary, findEntry } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
 import type { ActionName, IconName } from './menu'
 import type { ReadingColumn, TaskRow } from './row'
@@ -114,6 +115,12 @@ export const fields = {
   newMeterStart: { label: '新表行至', shows: 'newTO' },
   changedUsage: { label: '换表水量', shows: 'changewater' },
   maximum: { label: '最大读数', shows: 'maxRead' },
+  stopFlag: {
+    label: '报亭标志',
+    shows: ({ stopWaterFlag }) =>
+      findEntry(stopWaterFlag, dictionary.kind('tsyy'))?.pav ?? text(stopWaterFlag),
+  },
+  lowIncome: { label: '低保户数', shows: 'lowIncomeNum' },
   estimatedFee: { label: '预估水费', shows: 'sfje', only: 'read' },
 } satisfies Record<string, Field>
 

@@ -21,6 +21,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       tell: async (text, { title = '' } = {}) => said.push(text || title) > 0,
       ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),
       confirm: async (text) => said.push(text) > 0,
+      byAccount: (find) => find('A1'),
       fill: vi.fn<ReadingServices['screen']['fill']>(),
       pickPoint: async () => '121.5,31.2',
       loading: (text) => {

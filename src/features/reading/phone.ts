@@ -1,6 +1,7 @@
 import { cancelManualZero, manualZero } from '@/api/copy'
 import { getClientInfos, updClientInfo } from '@/api/customers'
 import { listPhotos, savePhoto, type PhotoRecord } from '@/common/photos'
+import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/steps'
 import { currentPoint, freshPoint, lastPoint } from '@/common/position'
@@ -40,6 +41,7 @@ const screen: Omit<ReadingScreen, keyof PageAsks> = {
   loading: showLoading,
   open: (address, query) => navigation.open(address, query as PageQuery),
   leave: () => void navigation.back(),
+  byAccount,
 }
 
 const position: PositionService = {
@@ -78,7 +80,8 @@ function photoService(keep: KeepPhoto): PhotoService {
     }
     if (rules.saved) screen.toast(rules.saved)
     // It travels while the reader goes on; without an answer it waits for the bulk upload.
-    void sendPhoto(photo, rules.namesCustomer ? { clientId: text(row.clientId) } : undefined)
+    if (!rules.sentLater)
+      void sendPhoto(photo, rules.namesCustomer ? { clientId: text(row.clientId) } : undefined)
     return true
   }
 

@@ -47,8 +47,11 @@ export interface ReadingProfile {
     ownKeypad?: boolean
     /** The field waits for a tap, and the phone's keyboard doesn't save. */
     waitsForTap?: boolean
-    /** Water that passed beside the meter is typed too: where the field stands while the reader's setting shows it. */
-    supplement?: 'open' | 'folded'
+    /**
+     * Water that passed beside the meter is typed too: where the field stands while the reader's setting shows it.
+     * `always` stands open without the setting.
+     */
+    supplement?: 'open' | 'folded' | 'always'
     /** Customers who pay a fee that the reader types. */
     extraFee?: RowTest
     /** Meters whose usage is typed; the reading follows from it. */

@@ -9,6 +9,7 @@ const screen = forEdition(
   {
     brodmere: own('Brodmere'),
     danvick: own('Danvick'),
+    drossard: { page: '/pages/business/copyMeter/copyMeterDetailDrossard' },
     dudeduvedu: own('Dudeduvedu'),
     ferrant: own('Ferrant'),
     gandrevik: own('Gandrevik'),

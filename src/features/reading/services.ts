@@ -45,6 +45,8 @@ export interface ReadingScreen {
   /** The question of a check, with the facts that explain it. */
   ask(question: Asked, facts: Facts): Promise<boolean>
   confirm(text: string, confirmText?: string): Promise<boolean>
+  /** Asks for an account number until `find` has somebody under it. Who gives none leaves the page. */
+  byAccount<T>(find: (account: string) => Promise<T | undefined>): Promise<T | undefined>
   /** A form over the record. */
   fill(form: Form): void
   /** A map on which the reader picks a BD-09 point; nothing when he turns away from it. */
@@ -84,8 +86,10 @@ export interface PhotoRules {
   leastSure?: number
   /** With this setting the reading is taken off the photo. */
   readBy?: PhoneSetting
-  /** A customer who was read can still be photographed. */
-  afterReading?: boolean
+  /** A customer who was read can still be photographed, maybe only as long as the server hasn't got the reading. */
+  afterReading?: boolean | 'untilSent'
+  /** It leaves with the day's upload, not at once. */
+  sentLater?: boolean
   /** Photos of earlier visits count too: those of the dial, or any of the customer. */
   earlierCount?: 'dial' | 'any'
   /** No photo between the save and the upload. */

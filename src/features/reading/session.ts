@@ -72,7 +72,7 @@ export class ReadingSession implements OpenPage {
   }
 
   private async open(): Promise<void> {
-    const [row, codes] = await Promise.all([findRow(this.table, this.query), this.services.codes()])
+    const [row, codes] = await Promise.all([this.wanted(), this.services.codes()])
     this.state.codes = codes
     this.state.missing = !row
     if (!row) return
@@ -81,12 +81,23 @@ export class ReadingSession implements OpenPage {
     this.book.load(row.sheetNo).catch(() => {})
   }
 
+  /** A menu opens the page without a customer. */
+  private wanted(): Promise<TaskRow | undefined> {
+    if (this.query.clientId) return findRow(this.table, this.query)
+    return this.services.screen.byAccount((account) => this.findAccount(account))
+  }
+
+  private async findAccount(clientId: string): Promise<TaskRow | undefined> {
+    const row = await readRow(this.table, { rowid: 0, clientId })
+    if (!row) this.services.screen.toast({ text: '未查找到数据' })
+    return row
+  }
+
   /** Brings up a customer by his number, from whatever book. The arrows then walk that one. */
   find(clientId: string): Promise<void> {
     return this.alone(async () => {
-      const row = await readRow(this.table, { rowid: 0, clientId })
+      const row = await this.findAccount(clientId)
       if (row) await this.bringUp(row, this.profile.memo.opened)
-      else this.services.screen.toast({ text: '未查找到数据' })
     })
   }
 

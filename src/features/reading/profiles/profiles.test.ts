@@ -1,22 +1,17 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { dictionary, findEntry } from '@/common/dictionary'
 import { createStatement } from '@/common/sqllite_utils/schema'
-import {
-  createTable,
-  createTables,
-  deleteSql,
-  insertSql,
-  selectSql,
-} from '@/common/sqllite_utils/sqlutil'
+import { createTable, deleteSql, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { setUsertype } from '../customer'
 import { phone } from '../phone.fake'
-import { noCodes, type ReadingColumn, type TaskRow } from '../row'
+import { noCodes, type ReadingColumn, type ReadingTable, type TaskRow } from '../row'
 import { ReadingSession } from '../session'
 import { recordColumns, sentColumns, uploadForms } from '../rules/record'
 import { brodmere } from './brodmere'
 import { copyMeterDetail } from './copyMeterDetail'
 import { danvick } from './danvick'
+import { drossard } from './drossard'
 import { dudeduvedu } from './dudeduvedu'
 import { ferrant } from './ferrant'
 import { gandrevik } from './gandrevik'
@@ -29,6 +24,9 @@ import { nembra } from './nembra'
 import { orsella } from './orsella'
 import { pirrowe } from './pirrowe'
 import { quarnis } from './quarnis'
+import { reread } from './reread'
+import { review } from './review'
+import { secondGeneral } from './secondGeneral'
 import { sorveth } from './sorveth'
 import { talquin } from './talquin'
 import { ulvasso } from './ulvasso'
@@ -38,6 +36,7 @@ import { wendrack } from './wendrack'
 const profiles = {
   brodmere,
   danvick,
+  drossard,
   dudeduvedu,
   ferrant,
   gandrevik,
@@ -49,6 +48,9 @@ const profiles = {
   orsella,
   pirrowe,
   quarnis,
+  reread,
+  review,
+  secondGeneral,
   sorveth,
   talquin,
   ulvasso,
@@ -56,6 +58,7 @@ const profiles = {
   wendrack,
 }
 type Name = keyof typeof profiles
+const readingTables = ['tb_task', 'tb_task_fh', 'tb_task_fc'] as const satisfies ReadingTable[]
 
 type Columns = Partial<Record<ReadingColumn, string | number>>
 
@@ -169,6 +172,10 @@ const onlyNotLower: Case[] = [
   ],
 ]
 
+const kept = (byyl: number, waterSupplement = 0) =>
+  saved({ byyl, waterSupplement, extrateFee: '0', ycbz: 0, basicgpspoint: '110.1,25.2' })
+const photoOutside = (usage: number, words: string) =>
+  photo(`本期水量：${usage}; 本期水量${words},需强制拍照,是否继续抄表？`)
 const muchForItsType = asked('本期水量大于上限！是否继续抄表?')
 const odd = (word: string) => asked(`实用水量${word}于上期水量的30%，建议拍照，是否继续抄表？`)
 const byHousehold = asked('一户一表用户超过40方水量判定异常水量，是否继续抄表？')
@@ -282,6 +289,55 @@ const screens: Record<Name, Case[]> = {
     ['119', { lastWaterNum: '12,15,20' }, asked(above, 'above')],
     ['114', { lastWaterNum: 30 }, asked(below, 'below')],
   ],
+  reread: [
+    ...commonCases,
+    ['301', { waterType: 'C01:居民生活用水' }, photoAbove200],
+    ['1101', { waterType: 'O01:特种行业用水' }, saved({ byyl: 1001, sfje: '2502.50' })],
+    ['110', { waterState: '2:估抄' }, photoOfEstimate],
+    ['131', { lastWaterNum: 20 }, asked(above)],
+    ['130', { lastWaterNum: '20,1,1' }, saved({ byyl: 30, sfje: '75.00' })],
+    ['114', { lastWaterNum: 30 }, asked(below)],
+    ['109', { lastWaterNum: 4 }, saved({ byyl: 9, sfje: '22.50' })],
+  ],
+  review: [
+    ['', {}, refused('请输入本期行至！')],
+    ['99', {}, asked('本期行至小于上期行至,是否继续复核抄表?', 'above')],
+    ['30', { userState: '04:换表', oldTo: '120', newTO: '0', isphoto: 1 }, saved({})],
+    ['110', { isphoto: 1 }, photoOfSample],
+    ['129.5', {}, saved({})],
+    ['130', {}, asked(above, 'above')],
+    ['130', { photographed: true }, saved({})],
+    // The reading that the office sent is only confirmed.
+    ['130', { thisTO: '130' }, saved({})],
+  ],
+  drossard: [
+    ['', {}, refused('请输入本期行至！')],
+    ['99', {}, asked('本期水量：-1; 本期行至小于上期行至,是否继续抄表?', 'above')],
+    ['30', { userState: '04:换表', oldTo: '120', newTO: '0', isphoto: 1 }, kept(50)],
+    ['110', { isphoto: 1 }, photoOfSample],
+    ['110', { waterState: '7:表坏' }, photo('用水状态异常，请拍照，录入原因备注')],
+    ['110', { waterState: '7:表坏', preMemoInfo: '表坏' }, kept(10)],
+    ['111', { avgwaterNum: 4 }, photoOutside(11, '大于上限')],
+    ['114', { avgwaterNum: '30.9' }, photoOutside(14, '小于异常下限')],
+    ['115', { avgwaterNum: 30 }, kept(15)],
+    ['110', { avgwaterNum: 4 }, kept(10)],
+    ['111', { avgwaterNum: 4, photographed: true, supplement: '2' }, kept(13, 2)],
+  ],
+  secondGeneral: [
+    ['', {}, refused('请输入本期行至！')],
+    ['99', {}, refused('本期行至小于上期行至不予保存！')],
+    ['220', { avgwaterNum: 60 }, asked('抄表水量大于一倍平均水量！是否继续抄表？')],
+    ['150', { avgwaterNum: 10 }, saved({ byyl: 50, waterSupplement: 0 })],
+    ['110', { isphoto: 1 }, photoOfSample],
+    ['110', { waterState: '07:表坏' }, photo('用水状态异常，需强制拍照')],
+    // A new meter passes the same checks as the others.
+    ['30', { userState: '04:换表', oldTo: '120', newTO: '0', isphoto: 1 }, photoOfSample],
+    [
+      '30',
+      { userState: '04:换表', oldTo: '120', newTO: '0' },
+      saved({ byyl: 50, waterSupplement: 0 }),
+    ],
+  ],
   vantrel: [
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, lower],
@@ -298,22 +354,24 @@ const screens: Record<Name, Case[]> = {
 beforeAll(async () => {
   vi.spyOn(dictionary, 'kind').mockReturnValue([{ pan: 'copyrange', pam: '500', pav: '' } as never])
   await useMemoryDatabase()
-  await createTables()
+  for (const table of readingTables) await createTable(createStatement(table))
   await createTable(createStatement('pht_record'))
 })
-beforeEach(() => deleteSql('tb_task', '1 = 1'))
+beforeEach(() => Promise.all(readingTables.map((table) => deleteSql(table, '1 = 1'))))
 
-const row = async () => (await selectSql<TaskRow>('select rowid, * from tb_task'))[0]
+const row = async (table: ReadingTable) =>
+  (await selectSql<TaskRow>(`select rowid, * from ${table}`))[0]
 
 /** Lets a reader who declines every question save the reading, and tells what he met. */
 async function save(screen: Name, typed: string, special: Customer) {
   const { photographed, supplement, unsentOf, asksOdd, ...own } = special
   const customer = { ...usualCustomer, ...own }
-  await insertSql('tb_task', Object.keys(customer).join(','), [customer])
-  const before = await row()
+  const { table } = profiles[screen].upload
+  await insertSql(table, Object.keys(customer).join(','), [customer])
+  const before = await row(table)
   if (unsentOf) {
     const neighbour = { clientId: 'B1', finished: 1, isupload: 0, thisCopyDate: unsentOf }
-    await insertSql('tb_task', Object.keys(neighbour).join(','), [neighbour])
+    await insertSql(table, Object.keys(neighbour).join(','), [neighbour])
   }
   const { services, said } = phone({ copymeterabnormal: asksOdd })
   let met: Happens | undefined
@@ -331,7 +389,7 @@ async function save(screen: Name, typed: string, special: Customer) {
   await session.saveCopyMeter()
   await session.settled()
 
-  const after = await row()
+  const after = await row(table)
   if (!after.finished) return met ?? refused(said.at(-1)!)
   const changed = Object.entries(after).filter(
     ([column, value]) => value !== before[column as ReadingColumn],
@@ -374,6 +432,10 @@ const walks: Record<Name, Record<string, string>> = {
   },
   dudeduvedu: { 未抄: everybody, 已抄: '21 < 4 > 67' },
   vantrel: { 未抄: '321 < 4 > 5', 已抄: '321 < 4 > 5' },
+  reread: { 未抄: '3 < 4 > 5', 全部: everybody },
+  review: { 全部: '321 < 4 > 5' },
+  drossard: { 全部: '321 < 4 > 5' },
+  secondGeneral: { 全部: everybody },
 }
 
 /** The first and the last are read and sent, their neighbours read. */
@@ -401,7 +463,8 @@ describe.each(Object.entries(walks) as [Name, Record<string, string>][])(
   'arrows of %s',
   (screen, tabs) => {
     test.each(Object.entries(tabs))('%s: %s', async (tab, customers) => {
-      await insertSql('tb_task', Object.keys(book[0]).join(','), book)
+      const { table } = profiles[screen].upload
+      await insertSql(table, Object.keys(book[0]).join(','), book)
       const [back, forward] = [
         await walk(screen, tab, 'goLeft'),
         await walk(screen, tab, 'goRight'),
@@ -449,7 +512,9 @@ test.each(Object.entries({ ...profiles, copyMeterDetail, meterDetail }))(
     const forServer = kept.filter((column) =>
       Object.values<ReadingColumn>(recordColumns).includes(column),
     )
-    for (const form of [upload, uploadForms.full])
+    const { full, review, reread } = uploadForms
+    const ofTheDay = { 1: full, 4: review, 5: reread }[upload.taskType]
+    for (const form of [upload, ofTheDay])
       expect(sentColumns(form)).toEqual(expect.arrayContaining(forServer))
   },
 )

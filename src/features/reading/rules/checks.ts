@@ -32,7 +32,7 @@ export interface Facts {
   setting(key: PhoneSetting): boolean
 }
 
-type Words = string | ((facts: Facts) => string)
+export type Words = string | ((facts: Facts) => string)
 
 /** The one thing that happens when a reader saves. */
 export type Outcome<Text = string> =

@@ -120,6 +120,12 @@ export const uploadForms = {
     fields: [...usualFields, 'copyId', 'copyMon', 'checkManner'],
   },
   usual: { table: 'tb_task', taskType: 1, path: 'copy/uploadCopyData', fields: usualFields },
+  short: {
+    table: 'tb_task',
+    taskType: 1,
+    path: 'copy/uploadCopyData',
+    fields: [...upToPhotos, 'basicpicno', 'gpspoint', 'waterSupplement'],
+  },
   review: {
     table: 'tb_task_fh',
     taskType: 4,
@@ -139,5 +145,21 @@ export const uploadForms = {
     taskType: 5,
     path: 'copy/uploadCopyData',
     fields: [...upToPhotos, 'voiceFile', 'videoFile', 'gpspoint', 'extendId'],
+  },
+  /** As its own screen sends it. */
+  rereadAtOnce: {
+    table: 'tb_task_fc',
+    taskType: 5,
+    path: 'copy/uploadCopyData',
+    fields: [
+      ...upToPhotos,
+      'basicpicno',
+      'gpspoint',
+      'extendId',
+      'voiceFile',
+      'videoFile',
+      ...fromSupplement,
+      'flag',
+    ],
   },
 } as const satisfies Record<string, UploadForm>

@@ -1,5 +1,5 @@
 import { flag, number, text } from '@/common/stored'
-import type { Check, Facts, Question } from './checks'
+import type { Check, Facts, Question, Words } from './checks'
 import { waterStateHas } from './meter'
 
 const isLower = ({ reading, row }: Facts) => reading !== undefined && reading < number(row.preTo)
@@ -21,6 +21,13 @@ export const notLower: Check = {
   doubtsUsage: true,
 }
 
+/** A lower reading may be saved, but not by mistake. */
+export const lowerIsAsked = (text: Words): Check => ({
+  when: isLower,
+  then: { do: 'ask', text, sound: 'above' },
+  doubtsUsage: true,
+})
+
 export const notAboveMaximum: Check = {
   when: ({ reading, row }) => {
     const maximum = number(row.maxRead)
@@ -31,7 +38,7 @@ export const notAboveMaximum: Check = {
 }
 
 /** Demands a photo of this visit where `when` holds. */
-const photoWhen = (when: Check['when'], text: string): Check => ({
+export const photoWhen = (when: Check['when'], text: string): Check => ({
   when: (facts) => !facts.photoTaken && when(facts),
   then: { do: 'photo', text },
 })

@@ -17,12 +17,15 @@ const photos = (phType: string) => (session: ReadingSession) =>
   page('/pages/data/photoView', ['clientId'], { phType, reviewType: session.table })(session)
 
 /** Shows the meter on the phone's map: by its own place where that is known, else by the last reading's. */
-async function openLocation(session: ReadingSession) {
+export async function openLocation(
+  session: ReadingSession,
+  { ownPlaceFirst = session.profile.save.placePoint } = {},
+) {
   // The position of a reading reaches the row after the reading itself.
   await session.refrehDate()
-  const { state, profile, services } = session
+  const { state, services } = session
   const { item } = state
-  const own = item && profile.save.placePoint ? meterPlaceOf(item) : undefined
+  const own = item && ownPlaceFirst ? meterPlaceOf(item) : undefined
   // Several points are joined by "-": the first counts.
   const place = own ?? (item && placeOf(text(item.gpspoint).split('-')[0], item))
   if (!place) services.screen.toast({ text: '该水表暂无位置信息' })
@@ -31,10 +34,18 @@ async function openLocation(session: ReadingSession) {
 
 /** Menu entries that lead to another page or app. */
 export const links = {
-  openLocation,
+  openLocation: (session: ReadingSession) => openLocation(session),
   openPhotoView: photos('zc'),
   openPlacePhotos: photos('bwtp'),
   lastPhoto: page('/pages/data/dpackage/showLastPhoto', ['clientId']),
+  openNFCview: ({ state: { item }, table, services: { screen } }: ReadingSession) =>
+    screen.open('/pages/data/dnetcopy/nfcWrite', {
+      clientId: item?.clientId,
+      nfcId: item?.nfccardid,
+      taskType: table,
+    }),
+  goHandle: ({ state: { item }, services: { screen } }: ReadingSession) =>
+    screen.open('/pages/data/handle', { userClientId: item?.clientId }),
   toDetails: page('/pages/data/usernoQuery', ['clientId'], { pagename: '用户查询' }),
   openDetails: page('/pages/data/details', ['clientId']),
   toTable: page('/pages/business/bmeter/enterInformation', ['clientId', 'clientName', 'address']),

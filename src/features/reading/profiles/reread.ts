@@ -1,0 +1,57 @@
+import { thisArea } from '@/config/thisArea'
+import { fields, orZero } from '../fields'
+import { menu } from '../menu'
+import type { ReadingProfile } from '../profile'
+import { uploadForms } from '../rules/record'
+import { lastUsage } from '../rules/reference'
+import {
+  lowerIsSavedWhereAllowed,
+  notLower,
+  photoAbove,
+  photoOfEstimate,
+  photoOfSample,
+  typed,
+  usageWithin,
+} from '../rules/usualChecks'
+import { commonProfile, customerLines, foldedLines } from './commonProfile'
+
+/** Meters that the office wants to be read once more. */
+export const reread: ReadingProfile = {
+  ...commonProfile,
+  upload: { ...uploadForms.rereadAtOnce, texts: { refused: '上传抄表失败' } },
+  reference: lastUsage,
+  checks: [
+    typed,
+    lowerIsSavedWhereAllowed,
+    notLower,
+    photoOfSample,
+    photoAbove(200, 'C01'),
+    photoOfEstimate,
+    ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
+  ],
+  after: { ...commonProfile.after, saved: { text: '抄表成功' }, atEnd: 'reloads' },
+
+  layout: {
+    above: [...customerLines, [fields.meterNo], [fields.meterPlace], [fields.previousUsage]],
+    below: [
+      [fields.arrears, orZero({ ...fields.balance, label: '帐户余额' })],
+      [fields.mobileNumber],
+      [fields.waterState],
+      [fields.caliber],
+      [fields.estimatedFee],
+    ],
+    folded: foldedLines,
+  },
+  menu: [
+    menu.map,
+    menu.photos,
+    menu.waterState,
+    menu.mobileNumber,
+    menu.customerQuery,
+    ...(thisArea.reviewWell ? [menu.meterWell] : []),
+    menu.refresh,
+    ...(thisArea.reviewWell ? [menu.position] : []),
+    menu.cancelZero,
+    menu.cancelReading,
+  ],
+}
