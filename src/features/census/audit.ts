@@ -1,0 +1,57 @@
+import {
+  getSurveyedBooks,
+  getSurveys,
+  type AuditState,
+  type Survey,
+  type SurveyedBook,
+  type SurveyKey,
+  type SurveyPlace,
+} from '@/api/census'
+import { text } from '@/common/stored'
+import { answerOf, type List } from '@/engines/lists'
+import { originTags, stateTags, surveyCard } from './card'
+
+const states: readonly AuditState[] = ['2', '3']
+
+/** Meter books with surveys to audit, or audited ones. */
+export const surveyedBooks: List<SurveyedBook> = {
+  tabs: ['待审核', '已审核'],
+  load: async ({ tab }) => answerOf(await getSurveyedBooks(states[tab]), ''),
+  card: ({ sheetNo, sheetName, communityNo, areaName }) => ({
+    name: `${text(sheetNo)} (${text(sheetName)})`,
+    lines: [
+      { label: '小区号：', value: text(communityNo) },
+      { label: '抄表区域：', value: text(areaName) },
+    ],
+  }),
+  opens: ({ areaName, communityNo, sheetNo }) => ({
+    page: '/pages/data/census/auditcensusLists',
+    query: { areaName, communityNo, sheetNo },
+  }),
+}
+
+/** The surveys of one book. */
+export const surveysIn = (place: SurveyPlace): List<Survey, SurveyKey> => ({
+  tabs: ['待审核', '已普查'],
+  readsAhead: true,
+  counts: async (shown) => shown.map((rows) => rows?.length ?? 0),
+  search: {
+    oneAtATime: true,
+    fields: [
+      { name: 'clientId', label: '户号' },
+      { name: 'address', label: '地址' },
+      { name: 'clientName', label: '户名' },
+      { name: 'mobileNo', label: '手机号码' },
+    ],
+  },
+  async load({ tab, searched }) {
+    const [[key, sought]] = [...Object.entries(searched ?? {}), ['clientId', '']]
+    return answerOf(await getSurveys(place, states[tab], key as SurveyKey, sought), '')
+  },
+  card: (survey, tab) =>
+    surveyCard(survey, [originTags(survey), stateTags(survey)], { dispatched: tab === 1 }),
+  opens: (survey, tab) => ({
+    page: `/pages/data/census/${tab ? 'censusComplete' : 'censusDetails'}`,
+    query: { json: JSON.stringify(survey), ...place },
+  }),
+})

@@ -1,0 +1,55 @@
+import { IconMapPin } from '@tabler/icons-vue'
+import { getLastReadingDay, getLastSurvey, type LastSurvey, type Survey } from '@/api/census'
+import { attachmentAddress } from '@/api/file'
+import { text } from '@/common/stored'
+import type { Actions, Line, RecordFile } from '@/engines/records'
+import { showMeter } from './place'
+
+type Surveyed = Survey & LastSurvey & { prevDate?: string | null }
+
+/** An audited survey with what the server tells of it beside its record; without an answer that stays empty. */
+export async function openSurveyed(survey: Survey): Promise<Surveyed> {
+  const clientId = text(survey.clientId)
+  const [last, days] = await Promise.allSettled([
+    getLastSurvey(clientId),
+    getLastReadingDay(clientId),
+  ])
+  return {
+    ...survey,
+    ...(last.status === 'fulfilled' && last.value.data),
+    prevDate: days.status === 'fulfilled' ? days.value.data?.[0]?.prevDate : undefined,
+  }
+}
+
+export const customerLines: Line<Surveyed, 'place'>[] = [
+  { label: '用户户号：', shows: 'clientId' },
+  { label: '用户姓名：', shows: 'clientName', strong: true },
+  {
+    label: '用户手机号：',
+    shows: ({ newMobileNo, mobileNo }) => text(newMobileNo) || text(mobileNo),
+    does: 'call',
+  },
+  { label: '用户地址：', shows: 'clientAddress', does: 'place' },
+  { label: '水表位置：', shows: 'surveyLocation' },
+  { label: '上期抄表日：', shows: 'prevDate' },
+]
+
+export const surveyLines: Line<Surveyed>[] = [
+  { label: '普查人员：', shows: 'surveyUserName' },
+  { label: '普查人员电话：', shows: 'surveyUserMobile', does: 'call' },
+  { label: '普查时间：', shows: 'surveyDate' },
+]
+
+export const actions: Actions<Surveyed, 'place'> = {
+  place: {
+    icon: IconMapPin,
+    run: ({ clientName, gpspoint }) => showMeter(text(clientName), gpspoint),
+  },
+}
+
+/** Photos that the server has, by their ids joined by ",". */
+export const filesOf = (ids: unknown): RecordFile[] =>
+  text(ids)
+    .split(',')
+    .filter(Boolean)
+    .map((id, at) => ({ name: `${at + 1}.jpg`, address: attachmentAddress(id) }))

@@ -1,0 +1,28 @@
+import { computed, shallowRef } from 'vue'
+import { useList } from '@/engines/lists'
+import { toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { sendSurveys, surveysToSend, uploadSteps } from './upload'
+
+/** The page that sends surveys. It leaves once the server has all that was listed. */
+export function useSurveyUpload() {
+  const problems = shallowRef<ReadonlyMap<string, string>>(new Map())
+  const state = useList(surveysToSend((clientId) => problems.value.get(clientId)))
+  const rows = computed(() => state.current.value.rows ?? [])
+
+  async function send() {
+    const results = await sendSurveys(rows.value)
+    if (!results) return
+    const { left, message } = results.at(-1)!
+    problems.value = new Map(left.map(({ name, reason }) => [name, reason]))
+    const failed = results.find((result) => result.left.length)
+    if (!failed && results.length > 1) {
+      toast('上传成功')
+      return void setTimeout(() => navigation.back(), 500)
+    }
+    toast(failed?.message || failed?.left[0].reason || message)
+    await state.reload()
+  }
+
+  return { state, rows, steps: uploadSteps, send }
+}
