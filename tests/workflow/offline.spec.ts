@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test'
+import { field, fillIn, photographField } from '../fillIn'
+import { expect, test } from '../fixtures'
+import { downloadCodes, fillLogin, signIn } from '../steps'
+
+test.use({ serviceWorkers: 'allow' })
+
+const APP = '/?on=isShowAgency'
+const LIST = `${APP}#/pages/data/datalist`
+
+const tap = (page: Page, button: string) =>
+  page.getByRole('button', { name: button, exact: true }).tap()
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
+const bills = (page: Page, name: string) =>
+  page.locator('.van-swipe-item:not([inert]) .row-card').filter({ visible: true, hasText: name })
+
+async function changeMeter(page: Page, meterNo: string) {
+  await bills(page, '申请换表').first().tap()
+  await tap(page, '处理')
+  await fillIn(page, { 新表表身号: meterNo, 新表起度: '0' })
+  await photographField(page, '换表照片')
+  await tap(page, '提交')
+  await tap(page, '确定')
+  await expect(page.getByText('本地缓存成功')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '任务列表' })).toBeVisible()
+}
+
+async function comes(page: Page, account: string) {
+  await page.goto(`${APP}#/pages/user/login`)
+  await fillLogin(page, { account })
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
+  await page.goto(LIST)
+}
+
+test('bills are decided without a network, and each user has his own', async ({
+  page: first,
+  context,
+  request,
+  servers,
+}) => {
+  await request.post('/demo/bills', { data: { count: 30, handler: '1001' } })
+  await signIn(first)
+  await downloadCodes(first)
+  await first.goto(LIST)
+  await expect(tab(first, '待办(65)')).toBeVisible()
+  await expect(first.getByText('正在下载待办')).toBeHidden()
+  await expect(first.getByText('未下载')).toBeHidden()
+
+  await first.evaluate(() => navigator.serviceWorker.ready)
+  await first.reload()
+  await context.setOffline(true)
+  await tap(first, '请选择查询条件')
+  await first.getByLabel('流程查询').tap()
+  await first.getByRole('dialog').getByText('换表申请').tap()
+  await tap(first, '搜索')
+  await expect(bills(first, '维修')).toHaveCount(0)
+  for (const meterNo of ['520119046', '520119047', '520119048']) await changeMeter(first, meterNo)
+  await expect(tab(first, '待办(62)')).toBeVisible()
+  await first.close()
+
+  const page = await context.newPage()
+  await page.goto(LIST)
+  await expect(tab(page, '未上传(3)')).toBeVisible()
+  await context.setOffline(false)
+  await servers.fail('dealBill', { code: 500, msg: '新表表身号 520119046 已被使用' })
+  await tap(page, '一键上传')
+  await tap(page, '确定')
+  const told = page.getByRole('dialog').filter({ hasText: '上传终止，请检查数据重新上传' })
+  await expect(told).toContainText('520119046 已被使用')
+  await told.getByRole('button', { name: '确定' }).tap()
+  const sent = await servers.received('dealBill')
+  expect(sent.map(({ body }: { body: Record<string, string> }) => body.newmeterno)).toEqual([
+    ...['520119047', '520119048'],
+  ])
+  for (const { body } of sent) expect(body.changepic).toMatch(/^\w{24}$/)
+  await expect(tab(page, '待办(63)')).toBeVisible()
+  await expect(tab(page, '未上传(0)')).toBeVisible()
+
+  // The colleague has his own six, and the two that were handed on to him.
+  await comes(page, '1002')
+  await expect(tab(page, '待办(8)')).toBeVisible()
+  await expect(bills(page, '已被使用')).toHaveCount(0)
+  await comes(page, '1001')
+  await expect(tab(page, '待办(63)')).toBeVisible()
+
+  await bills(page, '520119046 已被使用').tap()
+  await expect(page.locator('.returned')).toContainText('520119046 已被使用')
+  await tap(page, '处理')
+  await expect(field(page, '新表表身号').getByRole('textbox')).toHaveValue('520119046')
+  await fillIn(page, { 新表表身号: '520119049' })
+  await tap(page, '提交')
+  await tap(page, '确定')
+  await expect(page.getByText('提交成功')).toBeVisible()
+  await expect(tab(page, '待办(62)')).toBeVisible()
+})
