@@ -19,7 +19,6 @@ const titles: Record<string, Record<string, string>> = {
   },
   'pages/business/': {
     businessItem: '表单组件',
-    tree: '树形组件',
     businessQuery: '业务进度查询',
     accessory: '附件管理',
   },

@@ -1,8 +1,8 @@
 import type { ClientInfo } from '@/api/customers'
 import { dictionary, findEntry, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { codes, scanned, type Field, type Form, type Option } from '@/engines/forms'
-import { chosen, isEntry, kind, sendSurvey, surveyedCustomer } from './survey'
+import { codes, scanned, type Form, type Option } from '@/engines/forms'
+import { choices, isEntry, sendSurvey, surveyedCustomer } from './survey'
 
 /** Chosen from the dictionary: the label and the kind of each. */
 const picked = {
@@ -19,14 +19,7 @@ type Picked = keyof typeof picked
 type Survey = Record<Picked, Option | undefined> &
   Record<'meterNo' | 'address' | 'phone' | 'sealNo', string>
 
-const pick = (name: Picked): Field<Survey> & { kind: 'choice' } => ({
-  kind: 'choice',
-  name,
-  label: `${picked[name][0]}：`,
-  options: () => kind(picked[name][1]),
-})
-
-const pickedCheck = (name: Picked) => chosen(name, picked[name][0])
+const { pick, isPicked } = choices(picked)
 
 function onRecord(value: ClientInfo[keyof ClientInfo], pan: string): Option | undefined {
   const entry = findEntry(value, dictionary.kind(pan))
@@ -92,13 +85,13 @@ export async function meterSurveyForm(): Promise<Form<Survey> | undefined> {
       {
         text: '提交数据',
         before: [
-          pickedCheck('meterState'),
-          pickedCheck('caliberState'),
-          pickedCheck('caliber'),
-          pickedCheck('meterType'),
-          pickedCheck('putMeterWay'),
-          pickedCheck('waterType'),
-          pickedCheck('otherProblem'),
+          isPicked('meterState'),
+          isPicked('caliberState'),
+          isPicked('caliber'),
+          isPicked('meterType'),
+          isPicked('putMeterWay'),
+          isPicked('waterType'),
+          isPicked('otherProblem'),
           { at: 'meterNo', text: '请填写表身号' },
           { at: 'address', text: '请填写地址' },
           { at: 'sealNo', text: '请填写铅封号' },

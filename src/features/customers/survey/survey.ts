@@ -4,7 +4,7 @@ import { neededCustomer } from '@/common/customer'
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { lastPoint } from '@/common/position'
 import { text } from '@/common/stored'
-import type { Check, Option } from '@/engines/forms'
+import type { Option } from '@/engines/forms'
 import { accepted } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 
@@ -34,12 +34,17 @@ export const kind = (pan: string): Option[] => optionsOf(dictionary.kind(pan))
 export const isEntry = (pan: string, place: 1 | 2 | 3, option?: Option): boolean =>
   option !== undefined && option.value === kind(pan)[place - 1]?.value
 
-export const chosen = <Name extends string>(
-  at: Name,
-  what: string,
-): Check<Record<Name, unknown>> => ({
-  at,
-  text: `请选择${what}`,
+/** What is chosen from the dictionary: the label and the kind of each, by its name in the survey. */
+export const choices = <Name extends string>(
+  kinds: Readonly<Record<Name, readonly [label: string, pan: string, ...more: unknown[]]>>,
+) => ({
+  pick: (name: Name) => ({
+    kind: 'choice' as const,
+    name,
+    label: `${kinds[name][0]}：`,
+    options: () => kind(kinds[name][1]),
+  }),
+  isPicked: (name: Name) => ({ at: name, text: `请选择${kinds[name][0]}` }),
 })
 
 type Found = Omit<

@@ -1,7 +1,7 @@
 import { text } from '@/common/stored'
-import { codes, scanned, type Field, type Form, type Option } from '@/engines/forms'
+import { codes, scanned, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
-import { chosen, isEntry, kind, sendSurvey, surveyedCustomer } from './survey'
+import { choices, isEntry, kind, sendSurvey, surveyedCustomer } from './survey'
 
 /** Chosen from the dictionary: the label and kind of each, and whether its first entry is the usual one. */
 const picked = {
@@ -31,14 +31,7 @@ type Typed =
 type Survey = Record<Picked | 'partiTionName', Option | undefined> &
   Record<Typed, string> & { photoAddr: Photo[] }
 
-const pick = (name: Picked): Field<Survey> & { kind: 'choice' } => ({
-  kind: 'choice',
-  name,
-  label: `${picked[name][0]}：`,
-  options: () => kind(picked[name][1]),
-})
-
-const pickedCheck = (name: Picked) => chosen(name, picked[name][0])
+const { pick, isPicked } = choices(picked)
 
 /** Staff know these by their codes. */
 const natures = () =>
@@ -131,30 +124,30 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
       {
         text: '提交数据',
         before: [
-          pickedCheck('meterState'),
+          isPicked('meterState'),
           {
             at: 'meterNo',
             text: '请填写表身号',
             when: ({ meterState }) => isEntry('meterstate', 1, meterState),
           },
-          pickedCheck('waterState'),
-          pickedCheck('meterType'),
-          pickedCheck('caliber'),
-          pickedCheck('waterType'),
+          isPicked('waterState'),
+          isPicked('meterType'),
+          isPicked('caliber'),
+          isPicked('waterType'),
           { at: 'address', text: '请填写地址' },
           { at: 'thisTo', text: '请填写本期行至' },
-          pickedCheck('violationsWater'),
-          pickedCheck('waterQualityProblem'),
-          pickedCheck('waterPressure'),
-          pickedCheck('totalBrake'),
-          pickedCheck('pushOverValve'),
-          pickedCheck('areaLevel'),
-          chosen('partiTionName', '第二分区'),
-          pickedCheck('meterWellType'),
+          isPicked('violationsWater'),
+          isPicked('waterQualityProblem'),
+          isPicked('waterPressure'),
+          isPicked('totalBrake'),
+          isPicked('pushOverValve'),
+          isPicked('areaLevel'),
+          { at: 'partiTionName', text: '请选择第二分区' },
+          isPicked('meterWellType'),
           { at: 'boxNumber', text: '请填写水表箱水表数' },
-          pickedCheck('sealState'),
-          pickedCheck('meterWellCondition'),
-          pickedCheck('otherProblem'),
+          isPicked('sealState'),
+          isPicked('meterWellCondition'),
+          isPicked('otherProblem'),
           { at: 'thirdZone', text: '请输入第三片区' },
         ],
         run: (survey) =>
