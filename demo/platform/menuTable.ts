@@ -143,6 +143,8 @@ const openedByOthers = [
   'business/copyMeter/copyMeterFHDetail',
   'business/copyMeter/reviewMeterDetail',
   'business/cycleMeter/cycleDetail',
+  'business/reviewMeter/copyduplicateList',
+  'business/reviewMeter/copytoviewList',
   'data/census/auditcensusLists',
   'data/census/censusComplete',
   'data/census/censusDetails',

@@ -5,6 +5,8 @@ interface TasksEdition {
   customerList: string
   /** A bar above the books looks customers up; `opens` takes the first hit straight to its reading screen. */
   bookSearch: { shown: boolean; opens: boolean; byWaterState: boolean }
+  /** The areas can be searched like the books. */
+  areaSearch: boolean
   /** Search conditions of the customer lists beyond the common ones. */
   listSearch: readonly ('meterNo' | 'sealNo' | 'copyMeterId' | 'meterNumber')[]
   /** A book opens only near its meters, when the reader has switched that on. */
@@ -23,6 +25,7 @@ interface TasksEdition {
 const usual: TasksEdition = {
   customerList: '/pages/data/copyMeterList',
   bookSearch: { shown: false, opens: false, byWaterState: false },
+  areaSearch: false,
   listSearch: [],
   bookFence: false,
   listSorting: false,
@@ -40,7 +43,11 @@ export const tasksEdition = forEdition(usual, {
   danvick: { usageByBook: true, listSearch: ['sealNo'] },
   ferrant: { customerList: '/pages/data/copyMeterListFerrant' },
   imbrel: { listSearch: ['copyMeterId', 'meterNumber'], showsMeterNumber: true },
-  korvel: { bookSearch: { ...searchOpens, byWaterState: true }, listSearch: ['meterNo'] },
+  korvel: {
+    bookSearch: { ...searchOpens, byWaterState: true },
+    areaSearch: true,
+    listSearch: ['meterNo'],
+  },
   lantero: { bookSearch: searchOpens, newestDoneFirst: true },
   ostrevan: { bookSearch: searchBar },
   pirrowe: { bookSearch: searchBar, bookFence: true, listSorting: true, monthlyTotal: true },

@@ -11,7 +11,10 @@ type Reading = Partial<
 >
 
 /** Whether a reading has reached the server; nothing before there is one. */
-export function uploadTags({ finished, isupload }: Reading): CardTag[] {
+export function uploadTags({
+  finished,
+  isupload,
+}: Pick<Reading, 'finished' | 'isupload'>): CardTag[] {
   if (!flag(finished)) return []
   return [flag(isupload) ? { text: '已上传', kind: 'ok' } : { text: '未上传', kind: 'warn' }]
 }

@@ -29,14 +29,20 @@ const columns = [
   'thisTO',
 ] as const
 
-const account = (row: ListRow, label: string): CardLine => ({ label, value: text(row.clientId) })
-const meter = (row: ListRow): CardLine => ({ label: '表身号：', value: text(row.meterNo) })
-const address = (row: ListRow, label: string): CardLine => ({
+/** What every table of readings says of a customer. */
+type Customer = Pick<ListRow, 'clientId' | 'clientName' | 'copyNo' | 'meterNo' | 'address'>
+
+export const account = (row: Customer, label: string): CardLine => ({
+  label,
+  value: text(row.clientId),
+})
+export const meter = (row: Customer): CardLine => ({ label: '表身号：', value: text(row.meterNo) })
+export const address = (row: Customer, label: string): CardLine => ({
   label,
   value: text(row.address),
   wide: true,
 })
-const heading = (row: ListRow) => ({ number: text(row.copyNo), name: text(row.clientName) })
+export const heading = (row: Customer) => ({ number: text(row.copyNo), name: text(row.clientName) })
 
 type Name =
   | 'clientId'
@@ -48,7 +54,7 @@ type Name =
   | 'copyMeterId'
   | 'meterNumber'
 
-const fields = {
+export const fields = {
   clientId: { label: '户号', name: 'clientId', kind: 'number' },
   clientName: { label: '户名', name: 'clientName' },
   address: { label: '地址', name: 'address' },
@@ -62,8 +68,11 @@ const fields = {
 const refusesSeveral = (searched: Searched) =>
   Object.keys(searched).length > 1 && '请输入单个查询条件'
 
-const READ = 'finished is 1'
-const UNREAD = 'finished is not 1'
+export const refusesNoneOrSeveral = (searched: Searched) =>
+  refusesSeveral(searched) || (!Object.keys(searched).length && '请输入查询条件')
+
+export const READ = 'finished is 1'
+export const UNREAD = 'finished is not 1'
 /** A server that leaves the column out means a meter without a periodic check. */
 const CHECK_WAITS = "coalesce(cycleFinish, '') in ('0', '1')"
 
@@ -129,8 +138,7 @@ const editionList = {
       fields.copyNo,
       ...tasksEdition.listSearch.map((name) => fields[name]),
     ],
-    refuses: (searched) =>
-      refusesSeveral(searched) || (!Object.keys(searched).length && '请输入查询条件'),
+    refuses: refusesNoneOrSeveral,
   },
   card: (row) => ({
     ...heading(row),

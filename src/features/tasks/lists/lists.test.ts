@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { createStatement } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { createTable, deleteSql, insertSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { useList, type List, type ListRow } from '@/engines/lists'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { rereads, reviews, useCustomersAgain } from './again'
+import { areas } from './books/areas'
 import { books } from './books/books'
 import { bookCustomers, customersBySending, foundCustomers, pagedCustomers } from './customerLists'
 import { metersNear } from './nearby'
@@ -253,5 +255,78 @@ describe('meters nearby', () => {
     )
     expect(await metersNear(here, 0)).toEqual([])
     expect(await metersNear(here, 0, { reach: '100' })).toHaveLength(1)
+  })
+})
+
+test('the areas count their customers; one without a name leads to its own books only', async () => {
+  await onPhone(
+    { ...OPEN, cbnf: '0102', cbyf: '河东片区' },
+    { ...READ, cbnf: '0102', cbyf: '河东片区', sheetNo: '02' },
+    { ...OPEN, cbnf: '', sheetNo: '03' },
+    { ...OPEN, cbnf: null },
+  )
+  const list = areas()
+  const { rows } = await list.load({ tab: 0, page: 1, size: Infinity })
+  expect(rows).toMatchObject([
+    { key: '', count: 1, open: 1 },
+    { key: '0102', name: '河东片区', count: 2, open: 1 },
+  ])
+  expect(list.opens!(rows![0], 0)?.query).toEqual({ areaCode: '' })
+  const inArea = await books('').load({ tab: 0, page: 1, size: Infinity })
+  expect(inArea.rows).toMatchObject([{ key: '03' }])
+})
+
+describe('readings that the office wants to see again', () => {
+  const at = { ...READ, preTo: 100, thisCopyDate: '2026-03-01 08:00:00', waterState: '01:正常' }
+
+  async function customersAgain(kind: typeof reviews, ...tasks: Task[]) {
+    await createTable(createStatement(kind.table))
+    await deleteSql(kind.table, '1 = 1')
+    const rows = tasks.map((task, i) => ({ clientId: `c${i + 1}`, sheetNo: '01', ...task }))
+    for (const row of rows) await insertSql(kind.table, Object.keys(row).join(), [row])
+    const { state, menu } = useCustomersAgain(kind, '01')
+    await state.show()
+    const choose = async (text: string) => {
+      const before = state.current.value.rows
+      menu.find((entry) => entry.text === text)!.run()
+      await vi.waitUntil(() => state.current.value.rows !== before)
+    }
+    const names = () => state.current.value.rows!.map(({ clientId }) => clientId).join(' ')
+    return { state, choose, names }
+  }
+
+  it.each([
+    ['显示全部', 'c4 c1 c2 c3 c5 c6', 6],
+    ['只显示量高', 'c1', 1],
+    ['只显示量低', 'c3', 1],
+    ['只显示非正常抄表', 'c4', 1],
+  ])('are narrowed: %s', async (text, found, count) => {
+    const { state, choose, names } = await customersAgain(
+      rereads,
+      { ...at, thisTO: 131 },
+      { ...at, thisTO: 130 },
+      { ...at, thisTO: 69 },
+      { ...at, thisTO: 70, waterState: '02:估抄', thisCopyDate: '2026-03-02 08:00:00' },
+      { ...at, thisTO: 500, preTo: 0 },
+      { ...at, thisTO: 100 },
+      { ...OPEN, preTo: 100 },
+    )
+    await state.turnTo(1)
+    await choose(text)
+    expect(names()).toBe(found)
+    await vi.waitUntil(() => state.counts.value[1] === count)
+  })
+
+  it('are reviewed by number or by the previous date', async () => {
+    const { choose, names } = await customersAgain(
+      reviews,
+      { ...OPEN, copyNo: 2, preCopyDate: '2026-01-01' },
+      { ...OPEN, copyNo: 1, preCopyDate: '2026-02-01' },
+    )
+    expect(names()).toBe('c2 c1')
+    await choose('上期抄表排序')
+    expect(names()).toBe('c1 c2')
+    await choose('抄表顺序排序')
+    expect(names()).toBe('c2 c1')
   })
 })

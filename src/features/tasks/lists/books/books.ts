@@ -100,7 +100,7 @@ export function books(areaCode?: string): List<Book, Name> {
   const searches = tasksEdition.bookSearch.shown ? fields() : []
   const mine = all(
     ...(thisArea.judgeCopyUser ? [is('copyUser', storedText('userno'))] : []),
-    ...(areaCode ? [is('cbnf', areaCode)] : []),
+    ...(areaCode !== undefined ? [is('cbnf', areaCode)] : []),
   )
   return {
     ...fromGroups<Book, Name>({

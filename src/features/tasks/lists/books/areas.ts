@@ -1,0 +1,44 @@
+import { all, is } from '@/common/sqllite_utils/condition'
+import { text } from '@/common/stored'
+import { thisArea } from '@/config/thisArea'
+import { fromGroups, type Group, type List } from '@/engines/lists'
+import { storedText } from '@/platform/storage'
+import { tasksEdition } from '../../edition'
+import { books, type Book } from './books'
+
+const isBook = (row: Group | Book): row is Book => 'unsent' in row
+
+/** The areas in which the phone's customers live. A search brings books up in their place. */
+export function areas(): List<Group | Book> {
+  const found = books()
+  const areas = fromGroups({
+    table: 'tb_task',
+    by: 'cbnf',
+    name: 'cbyf',
+    rows: () =>
+      all(
+        // What the server sent as nothing.
+        `cbnf not in ('null', 'undefined')`,
+        ...(thisArea.judgeCopyUser ? [is('copyUser', storedText('userno'))] : []),
+      ),
+    sums: {},
+  })
+  return {
+    load: (ask) => (ask.searched ? found : areas).load(ask),
+    search: tasksEdition.areaSearch ? found.search : undefined,
+    card: (row) =>
+      isBook(row)
+        ? found.card!(row, 0)
+        : {
+            progress: { done: row.count - row.open, of: row.count },
+            name: text(row.name),
+            lines: [{ label: '总户数:', value: text(row.count) }],
+            result: [{ label: '未抄表总户数:', value: text(row.open) }],
+          },
+    before: (row) => !isBook(row) || found.before!(row),
+    opens: (row) =>
+      isBook(row)
+        ? found.opens!(row, 0)
+        : { page: '/pages/data/copyMeterInformation', query: { areaCode: row.key } },
+  }
+}
