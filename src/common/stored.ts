@@ -8,6 +8,15 @@ export function text(value: unknown): string {
   return isSet(value) ? String(value) : ''
 }
 
+/** A row as servers take it: what it lacks is null. */
+export function withNulls<Row extends object>(row: Row): Row {
+  const members = Object.entries(row).map(([name, value]) => [
+    name,
+    isSet(value) || value === '' ? value : null,
+  ])
+  return Object.fromEntries(members) as Row
+}
+
 /** The number that SQLite would read: the leading digits, 0 when there are none. */
 export function number(value: unknown): number {
   if (typeof value === 'number' && Number.isFinite(value)) return value

@@ -64,6 +64,12 @@ interface Decision {
   cancelText?: string
 }
 
+/** For questions whose left button acts. Put away in any other way, nothing happens. */
+export async function confirmAtLeft(options: { title?: string; content: string }) {
+  const texts = { confirmText: '取消', cancelText: '确定' }
+  return (await question({ ...texts, ...options, leftActs: true })) === false
+}
+
 /** Which of its two buttons was tapped; undefined when the question was put away without an answer. */
 export async function decide(options: Decision): Promise<boolean | undefined> {
   const answer = await question({ confirmText: '确定', cancelText: '取消', ...options })

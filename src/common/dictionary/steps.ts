@@ -1,4 +1,4 @@
-import { getAddressNormList, getDataDictionary } from '@/api/dictionary'
+import { getAddressNormList, getDataDictionary, type DictionaryEntry } from '@/api/dictionary'
 import { getCbjSysParams } from '@/api/fees'
 import * as workflow from '@/api/workflow'
 import { together } from '@/common/sqllite_utils/sqlutil'
@@ -8,6 +8,7 @@ import { RequestFailed } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
+import { dictionary } from './dictionary'
 
 /** One thing to fetch. */
 export interface DictionaryStep {
@@ -29,6 +30,18 @@ function accepted<T>(reply: MisReply<T[]>, refusal?: string): T[] {
 const replaceAll = (table: TableName, columns: string, rows: readonly object[]) =>
   together([{ sql: `delete from "${table}"` }, { insert: table, columns, rows }])
 
+async function keepDictionary(entries: readonly DictionaryEntry[]): Promise<void> {
+  storage.set('misDictionary', JSON.stringify(entries))
+  await replaceAll('tb_datatype', 'pam,pan,pav,xm', entries)
+}
+
+/** Brings some kinds anew; what the phone knows of others stays. */
+export async function renewKinds(kinds: readonly string[]): Promise<void> {
+  const entries = accepted(await getDataDictionary(kinds.join()))
+  const renewed = new Set([...kinds, ...entries.map(({ pan }) => pan)])
+  await keepDictionary([...dictionary.all().filter(({ pan }) => !renewed.has(pan)), ...entries])
+}
+
 /** The business server's dictionary. It replaces the whole one before, whatever kinds that held. */
 export const businessDictionary = (
   kinds: readonly string[],
@@ -37,8 +50,7 @@ export const businessDictionary = (
   name: '数据字典',
   async run() {
     const entries = accepted(await getDataDictionary(kinds.join(), options), '数据字典下载失败')
-    storage.set('misDictionary', JSON.stringify(entries))
-    await replaceAll('tb_datatype', 'pam,pan,pav,xm', entries)
+    await keepDictionary(entries)
     return '数据字典下载成功'
   },
 })

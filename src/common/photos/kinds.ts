@@ -9,6 +9,9 @@ export interface PhotoList {
   fromServer?: boolean
 }
 
+/** A meter task's list is cut by the places of its photos: each but the last ends with a comma, too. */
+export const placesBeforeLast = ['HB1', 'HB2', 'CB1', 'CB2'] as const satisfies readonly string[]
+
 interface Kind {
   /** What the photo's record calls the file. */
   imgtype: 'jpg' | 'changejpg'

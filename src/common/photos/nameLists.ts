@@ -1,6 +1,6 @@
 import type { Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { kindsListedWith, ownerOf, readingTables, type PhotoList } from './kinds'
+import { kindsListedWith, ownerOf, placesBeforeLast, readingTables, type PhotoList } from './kinds'
 import type { PhotoOwner, PhotoRecord } from './record'
 
 // A task lists the names of its photos, joined by ",". By them the server finds the photos.
@@ -37,8 +37,10 @@ function gather({ clientId, type }: PhotoRecord, { table, column, key }: PhotoLi
   const kinds = kindsListedWith(text(type))
   return {
     sql: `update "${table}" set "${column}" = (
-        select coalesce(group_concat(iname, ','), '') from (
-          select iname from pht_record where clientId = ? and imgtype in ('jpg', 'changejpg')
+        select coalesce(group_concat(iname, ','), '') ||
+          case when max(type) in (${placesBeforeLast.map((kind) => `'${kind}'`).join()}) then ',' else '' end
+        from (
+          select iname, type from pht_record where clientId = ? and imgtype in ('jpg', 'changejpg')
             and type in (${kinds.map(() => '?').join(', ')})
           order by type, rowid))
       where "${key}" = ?`,
@@ -56,5 +58,9 @@ export function leaveList(photo: PhotoRecord, table: PhotoOwner['table']): Chang
 /** The same for a photo of which nobody knows in which table it was taken. */
 export function leaveEveryList(photo: PhotoRecord): Change[] {
   const lists = new Set(readingTables.map((table) => ownerOf(text(photo.type), table)))
-  return [...lists].flatMap((list) => (list ? strike(photo, list) : []))
+  return [...lists].flatMap((list) => {
+    if (!list) return []
+    const isReading = readingTables.some((table) => table === list.table)
+    return isReading || list.fromServer ? strike(photo, list) : gather(photo, list)
+  })
 }

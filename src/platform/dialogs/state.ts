@@ -10,6 +10,8 @@ export interface Question {
   content?: string
   confirmText?: string
   cancelText?: string
+  /** The left button, which usually cancels, is the one that acts. */
+  leftActs?: boolean
   /** An action sheet with these lines. */
   items?: string[]
   /** A line to fill in. */

@@ -98,6 +98,8 @@ export const tb_task_cb = {
   sumMoney: 'CHAR(30)',
   sumWaterNum: 'CHAR(30)',
   oweMonth: 'CHAR(30)',
+  /** Why the server refused the result. */
+  refusal: 'CHAR(200)',
 } as const
 
 /** A clock-in or clock-out that the server took. */

@@ -11,18 +11,20 @@ export interface Change {
   oldTo: string
   newTo: string
   remark: string
+  /** The old meter stays, and its numbers can't be typed over. */
+  locked?: boolean
 }
 
-interface Own {
-  ways(): Option[]
-  /** What a way means for the meters. */
-  changed?(change: Change): void
-  /** The old meter stays, so there is nothing to tell of a new one. */
-  locked?(change: Change): boolean
-}
+const locked = (change: Change) => change.locked ?? false
 
-/** The old meter at the left, the new one at the right. */
-export const changeFields = (task: MeterTask, { ways, changed, locked }: Own): Field<Change>[] => [
+/**
+ * The old meter at the left, the new one at the right. `changed` tells what a way means for their numbers.
+ */
+export const changeFields = (
+  task: MeterTask,
+  ways: () => Option[],
+  changed?: (change: Change) => void,
+): Field<Change>[] => [
   { kind: 'choice', name: 'way', label: '换表方式：', options: ways, changed },
   { kind: 'date', name: 'date', label: '换表日期：', years: [60, 1] },
   {

@@ -47,7 +47,7 @@ export function changeReport(): Form<Report> | undefined {
       photoFile: [],
     },
     fields: [
-      ...changeFields(task, { ways: () => optionsOf(workflowDictionary.caption(CAPTION)) }),
+      ...changeFields(task, () => optionsOf(workflowDictionary.caption(CAPTION))),
       { kind: 'line', label: '上期行至：', text: () => text(task.oldTo), narrow: true },
       ...(edition.remote ? [remoteNumber] : []),
       {

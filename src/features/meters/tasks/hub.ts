@@ -10,6 +10,13 @@ import { storage } from '@/platform/storage'
 /** The task that was tapped last. */
 export const openTask = <Task extends MeterTask = MeterTask>() => storage.get<Task>('user')
 
+/** How a list opens a task that is tapped. */
+export const taskPage = (workType: number, task: MeterTask) => ({
+  page: '/pages/data/userInfo',
+  query: { workType, clientId: text(task.clientId) },
+  hands: { user: task },
+})
+
 interface Work {
   /** Where the result is entered. */
   entry: string

@@ -2,6 +2,7 @@ import { getArrearsTasks, getChangeTasks, type ArrearsWork, type MeterTask } fro
 import { text } from '@/common/stored'
 import { answerOf, type CardLine, type List, type SearchField } from '@/engines/lists'
 import { HANDED_OVER } from '../supply/tasks'
+import { taskPage } from './hub'
 
 const PAGE = 20
 
@@ -27,11 +28,7 @@ export const changeTasks = (): List<MeterTask, Exclude<Condition, 'sheetNo'>> =>
   load: async ({ size, searched }) => answerOf(await getChangeTasks(size, searched), '暂无数据！'),
   search: { fields: conditions },
   card,
-  opens: (task) => ({
-    page: '/pages/data/userInfo',
-    query: { workType: 1, clientId: text(task.clientId) },
-    hands: { user: task },
-  }),
+  opens: (task) => taskPage(1, task),
 })
 
 /** Accounts that are closed because their customers don't pay. */

@@ -1,24 +1,15 @@
 import { uploadCycleData } from '@/api/cycle'
 import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
-import { isSet } from '@/common/stored'
+import { withNulls } from '@/common/stored'
 import { outbox, whole } from '@/engines/outbox'
 import type { SqlValue } from '@/platform/database'
 
 type Check = TableRow<'tb_task_cycle'>
 
-/** The check as it is stored; a member that nobody gave is null. */
-function storedRecord(check: Check): Check {
-  const members = Object.entries(check).map(([name, value]) => [
-    name,
-    isSet(value) || value === '' ? value : null,
-  ])
-  return Object.fromEntries(members) as Check
-}
-
 /** A check that was just made travels in a form of its own. */
 function newRecord(check: Check): object {
   const { copyId, clientId, cliber, meterNo, factory, meterType, thisTo, cycleDate, remark } =
-    storedRecord(check)
+    withNulls(check)
   const found = { cliber, meterNo, factory, meterType, thisTo, cycleDate, remark }
   return { copyId, clientid: clientId, ...found, finished: '1', isupload: '0' }
 }
@@ -34,7 +25,7 @@ const checks = {
 export const allChecks = outbox({
   ...checks,
   waits: () => ({ sql: 'true' }),
-  post: async (rows) => whole(await uploadCycleData(rows.map(storedRecord))),
+  post: async (rows) => whole(await uploadCycleData(rows.map(withNulls))),
 })
 
 const newChecks = outbox({

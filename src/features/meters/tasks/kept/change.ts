@@ -1,0 +1,134 @@
+import { dictionary, optionsOf } from '@/common/dictionary'
+import { text } from '@/common/stored'
+import { showTimeYMD1 } from '@/common/util'
+import { code, type Field, type Form, type Option } from '@/engines/forms'
+import type { Photo } from '@/engines/photos'
+import { named } from '../../supply/reports'
+import { changeFields, needed, remarkField, type Change } from '../changeFields'
+import {
+  currentTask,
+  photoFile,
+  photosOf,
+  saving,
+  unlessLeft,
+  wantsToSave,
+  type Result,
+} from './result'
+import { ownWords, type KeptTask } from './works'
+
+type Task = KeptTask<'tb_task_hb'>
+
+const NEW = '换新表'
+const ways = () => optionsOf(dictionary.caption('换表方式'))
+
+/** Ways that put the old meter back: what was read off it stands for the new one, too. */
+const oldMeterStays: Record<string, { locked: boolean }> = {
+  YT: { locked: true },
+  KF: { locked: false },
+}
+const NEVER_OFFERED = 'FZ'
+/** Of these types of task nobody can say beforehand what is to be done. */
+const openTypes = ['FZ', 'FJ', 'KF']
+
+function offeredFor({ type, reason }: Task): Option[] {
+  const offered = ways().filter(({ value }) => value !== NEVER_OFFERED)
+  const isOpen = type === 'FJ' || reason === 'KF'
+  return isOpen ? offered : offered.filter(({ text }) => [NEW, '不处理'].includes(text))
+}
+
+function firstWay({ chType, type }: Task): Option | undefined {
+  if (text(chType)) return ways().find(({ value }) => value === chType)
+  return openTypes.includes(text(type)) ? undefined : named(ways(), NEW)
+}
+
+interface KeptChange extends Change, Result {
+  newDial: Photo[]
+}
+
+/** How the customer's meter stands at the server, if it could be asked. */
+export interface Standing {
+  thisTo?: string
+  thisCopyDate?: string
+}
+const standing = ({ thisTo, thisCopyDate }: Standing): Field<KeptChange>[] => [
+  { kind: 'line', label: '本期行至：', text: () => text(thisTo), narrow: true },
+  { kind: 'line', label: '本期抄表日：', text: () => text(thisCopyDate), narrow: true },
+]
+
+/** A meter that is changed without a network. */
+export async function keptChange(meter: Standing): Promise<Form<KeptChange> | undefined> {
+  const task = await currentTask('tb_task_hb')
+  if (!task) return undefined
+  const oldMeterNo = text(task.oldMeterNo)
+  return {
+    id: `tb_task_hb ${task.id}`,
+    customer: task,
+    values: {
+      way: firstWay(task),
+      date: showTimeYMD1(),
+      newMeterNo: text(task.newMeterNo),
+      oldTo: text(task.oldTo),
+      newTo: text(task.newTo) || '0',
+      remark: task.finished ? ownWords(task.remark) : text(task.remark),
+      dial: [],
+      newDial: [],
+      post: [],
+      locked: false,
+    },
+    fields: [
+      ...changeFields(
+        task,
+        () => offeredFor(task),
+        (change) => {
+          const rule = oldMeterStays[change.way?.value ?? '']
+          change.locked = rule?.locked ?? false
+          if (rule) Object.assign(change, { newMeterNo: oldMeterNo, newTo: change.oldTo })
+        },
+      ),
+      ...standing(meter),
+      {
+        ...photosOf(task, 'HB1'),
+        name: 'dial',
+        label: '拆表底度',
+        narrow: true,
+        opensCard: true,
+      },
+      { ...photosOf(task, 'HB2'), name: 'newDial', label: '新表起度', narrow: true },
+      { ...photosOf(task, 'HB3'), name: 'post', label: '表柱', narrow: true },
+      remarkField,
+    ],
+    actions: [
+      saving(
+        'tb_task_hb',
+        task,
+        [
+          ...unlessLeft<KeptChange>([
+            needed.way,
+            needed.date,
+            needed.newMeterNo,
+            needed.newTo,
+            {
+              at: 'newMeterNo',
+              text: '旧表身号不能与新表身号相同',
+              wrong: ({ way, newMeterNo }) => way?.text === NEW && newMeterNo === oldMeterNo,
+            },
+            { at: 'dial', text: '拆表底度需要拍照片' },
+            { at: 'newDial', text: '新表起度需要拍照片' },
+            { at: 'post', text: '表柱需要拍照片' },
+          ]),
+          wantsToSave,
+        ],
+        ({ way, date, newMeterNo, oldTo, newTo, remark, dial, newDial, post }) => ({
+          chType: code(way),
+          chDate: date,
+          newMeterNo,
+          oldTo,
+          newTo,
+          // Behind the first "," comes what the server says, should it refuse.
+          remark: `${remark.replaceAll(',', '，')},`,
+          photoFile: photoFile(dial, newDial, post),
+        }),
+      ),
+    ],
+  }
+}

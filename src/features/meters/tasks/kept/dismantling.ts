@@ -1,0 +1,80 @@
+import { dictionary, optionsOf } from '@/common/dictionary'
+import { text } from '@/common/stored'
+import { showTimeYMD1 } from '@/common/util'
+import { code, type Form } from '@/engines/forms'
+import { named } from '../../supply/reports'
+import { remarkField } from '../changeFields'
+import {
+  currentTask,
+  photoFile,
+  photosOf,
+  saving,
+  unlessLeft,
+  wantsToSave,
+  type Result,
+} from './result'
+import type { Standing } from './change'
+
+const ways = () => optionsOf(dictionary.caption('拆表方式'))
+
+/** A meter that is taken away without a network. */
+export async function keptDismantling({
+  thisTo,
+  thisCopyDate,
+}: Standing): Promise<Form<Result> | undefined> {
+  const task = await currentTask('tb_task_cb')
+  if (!task) return undefined
+  return {
+    id: `tb_task_cb ${task.id}`,
+    customer: task,
+    values: {
+      way: named(ways(), '卸表'),
+      date: showTimeYMD1(),
+      oldTo: text(task.oldTo),
+      remark: text(task.remark),
+      dial: [],
+      post: [],
+    },
+    fields: [
+      { kind: 'choice', name: 'way', label: '拆表方式：', options: ways },
+      { kind: 'date', name: 'date', label: '拆表日期：', years: [60, 1] },
+      {
+        kind: 'line',
+        label: '旧表身号：',
+        text: () => text(task.oldMeterNo),
+        narrow: true,
+        opensCard: true,
+      },
+      { kind: 'number', name: 'oldTo', label: '拆表底度：', narrow: true },
+      { kind: 'line', label: '本期行至：', text: () => text(thisTo), narrow: true },
+      { kind: 'line', label: '本期抄表日：', text: () => text(thisCopyDate), narrow: true },
+      { ...photosOf(task, 'CB1'), name: 'dial', label: '拆表底度', narrow: true, opensCard: true },
+      { ...photosOf(task, 'CB3'), name: 'post', label: '表柱', narrow: true },
+      remarkField,
+    ],
+    actions: [
+      saving(
+        'tb_task_cb',
+        task,
+        [
+          ...unlessLeft<Result>([
+            { at: 'way', text: '请选择拆表方式' },
+            { at: 'date', text: '请选择拆表日期' },
+            { at: 'oldTo', text: '请填写拆表底度' },
+            { at: 'dial', text: '拆表底度需要拍照片' },
+            { at: 'post', text: '表柱需要拍照片' },
+          ]),
+          wantsToSave,
+        ],
+        ({ way, date, oldTo, remark, dial, post }) => ({
+          rmType: code(way),
+          rmDate: date,
+          oldTo,
+          remark,
+          photoFile: photoFile(dial, post),
+          refusal: '',
+        }),
+      ),
+    ],
+  }
+}

@@ -1,0 +1,80 @@
+import { basicKinds } from '@/common/dictionary/kinds'
+import { renewKinds } from '@/common/dictionary/steps'
+import { forgetSentPhotos } from '@/common/photos'
+import { showTimeYMD1 } from '@/common/util'
+import {
+  downloadTasks,
+  everyTask,
+  openTasks,
+  type Clearing,
+  type TaskDownload,
+} from '@/features/tasks'
+import { changing, dismantling, olderColumns, type Work } from './works'
+
+const common = ({ table, name, columns }: Work) =>
+  ({
+    table,
+    key: 'id',
+    // The office may hand out a task again that is done and sent.
+    sameTask: ['clientId', 'isupload'],
+    columns,
+    stored: `离线${name}下载成功,`,
+    empty: `${name}数据下载为空,`,
+    shownAs: 'toast',
+  }) as const
+
+/** Results that the server has, of customers for whom it has new tasks. */
+const sentBefore: Clearing = ({ table }, records) => [
+  {
+    sql: `delete from "${table}" where finished is 1 and isupload is 1
+      and clientId in (select value from json_each(?))`,
+    values: [JSON.stringify(records.map(({ clientId }) => String(clientId)))],
+  },
+]
+
+/** All but what was sent today. */
+const formerDays: Clearing = ({ table }) => [
+  {
+    sql: `delete from "${table}" where not (finished is 1 and isupload is not 1) and uptime is not ?`,
+    values: [showTimeYMD1()],
+  },
+]
+
+/** Brings new tasks beside the results that wait. */
+export async function refreshTasks(work: Work): Promise<void> {
+  await downloadTasks({
+    ...common(work),
+    begun: 'finished is 1',
+    request: () => work.request(500),
+    clear: [openTasks, sentBefore],
+  })
+  if (work !== dismantling) return
+  const kinds = [...basicKinds, 'changetablemodel', 'rtableway1', 'stopwateruser', 'wellstatus']
+  await renewKinds(kinds).catch(() => {}) // The phone goes on with those it has.
+}
+
+const unsent = '还有未提交的换表数据'
+
+/** Everything anew, once nothing waits to be sent. */
+export const wholeDownload = (work: Work): TaskDownload => ({
+  ...common(work),
+  unsent,
+  request: () => work.request(99999),
+  clear: [formerDays],
+})
+
+/** The first tasks alone, in place of all that the phone has. */
+export const olderDownload: TaskDownload = {
+  ...common(changing),
+  columns: olderColumns,
+  stored: '换表数据下载成功,',
+  unsent,
+  request: () => changing.request(20),
+  clear: [everyTask],
+  afterwards: () => [
+    forgetSentPhotos({
+      sql: `imgtype = 'changejpg' and clientId not in
+        (select id from tb_task_hb union select id from tb_task_cb)`,
+    }),
+  ],
+}

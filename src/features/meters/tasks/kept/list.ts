@@ -1,0 +1,90 @@
+import { chooseFrom } from '@/common/chooseFrom'
+import { dictionary, optionsOf } from '@/common/dictionary'
+import { all, is } from '@/common/sqllite_utils/condition'
+import { deleteSql } from '@/common/sqllite_utils/sqlutil'
+import { flag, text } from '@/common/stored'
+import { fromTable, useList, type List, type ListRow } from '@/engines/lists'
+import { UNSENT, uploadTags } from '@/features/tasks'
+import { confirmAtLeft, toast } from '@/platform/dialogs'
+import { storedText } from '@/platform/storage'
+import { taskPage } from '../hub'
+import { taskLines } from '../lists'
+import { refreshTasks } from './download'
+import type { KeptTable, Work } from './works'
+
+const orders = [
+  { name: '户号', by: 'clientId' },
+  { name: '表位号', by: 'copymeterno' },
+  { name: '表身号', by: 'oldMeterNo' },
+  { name: '分派时间', by: 'assignDate' },
+].flatMap(({ name, by }) => [
+  { name: `${name} 正序`, sql: `"${by}"` },
+  { name: `${name} 反序`, sql: `"${by}" desc` },
+])
+
+type Column = 'clientId' | 'clientName' | 'address' | 'oldMeterNo' | 'type' | 'copymeterno'
+
+/** The fitter's tasks on the phone, and what he does with all of them. */
+export function useKeptTasks(work: Work) {
+  const { table, name, types, workType, pages } = work
+  const own = is('userNo', storedText('userno'))
+  let order = orders[0]
+
+  const list: List<ListRow<KeptTable>, Column> = {
+    ...fromTable<KeptTable>({
+      table,
+      tabs: ['finished is not 1 and isupload is not 1', 'finished is 1', UNSENT].map((rows) => ({
+        rows: all(own, rows),
+      })),
+      order: () => order.sql,
+      finds: { type: (code) => is('type', code) },
+    }),
+    tabs: ['待办', '已办'],
+    beside: [{ title: '待上传', page: `${pages}/uploaddata` }],
+    size: 20,
+    search: {
+      oneAtATime: true,
+      endsWithTab: true,
+      fields: [
+        { name: 'clientId', label: '户号', kind: 'number' },
+        { name: 'clientName', label: '户名' },
+        { name: 'address', label: '地址' },
+        { name: 'oldMeterNo', label: '表身号' },
+        {
+          name: 'type',
+          label: `${name}类型`,
+          options: () => optionsOf(dictionary.kind(types)),
+        },
+        { name: 'copymeterno', label: '表位号' },
+      ],
+    },
+    pulled: () => refreshTasks(work),
+    card: (task) => ({
+      name: text(task.clientName),
+      tags: uploadTags(task),
+      lines: [
+        ...taskLines(task),
+        { label: '表位号：', value: text(task.copymeterno) },
+        { label: '分派时间：', value: text(task.assignDate) },
+      ],
+    }),
+    opens: (task) => (flag(task.isupload) ? undefined : taskPage(workType, task)),
+  }
+  const state = useList(list)
+
+  async function sort() {
+    const chosen = await chooseFrom(orders, ({ name }) => name, '排序')
+    if (!chosen) return
+    order = chosen
+    await state.reload()
+  }
+
+  async function deleteSent() {
+    if (!(await confirmAtLeft({ title: '提示', content: '是否删除已上传的数据!' }))) return
+    await deleteSql(table, 'finished is 1 and isupload is 1')
+    toast('已删除')
+    await state.reload()
+  }
+
+  return { state, sort, deleteSent }
+}

@@ -1,0 +1,141 @@
+import { dictionary, optionsOf, spellName, workflowDictionary } from '@/common/dictionary'
+import { deletePhotos, listPhotos } from '@/common/photos'
+import { is } from '@/common/sqllite_utils/condition'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { showTimeYMD1 } from '@/common/util'
+import { ask, code, type Form } from '@/engines/forms'
+import { fromTable, type List, type ListRow } from '@/engines/lists'
+import type { Photo } from '@/engines/photos'
+import type { Field, RecordFile } from '@/engines/records'
+import { UNSENT } from '@/features/tasks'
+import { confirm, toast } from '@/platform/dialogs'
+import { named } from '../../supply/reports'
+import { changeFields, needed, remarkField, type Change } from '../changeFields'
+import { taskLines } from '../lists'
+import { everyonesChanges } from './outboxes'
+import { currentTask, photosOf, saving } from './result'
+import type { KeptTask } from './works'
+
+// The older way of changing meters: one place for photos, and whatever was done is told in the same way.
+
+type Task = KeptTask<'tb_task_hb'>
+interface OlderChange extends Change {
+  photos: Photo[]
+}
+
+const ways = () => optionsOf(dictionary.caption('换表方式'))
+
+export async function olderChange(): Promise<Form<OlderChange> | undefined> {
+  const task = await currentTask('tb_task_hb')
+  if (!task) return undefined
+  return {
+    id: `older ${task.id}`,
+    customer: task,
+    values: {
+      way: named(ways(), '换新表'),
+      date: showTimeYMD1(),
+      newMeterNo: '',
+      oldTo: text(task.oldTo),
+      newTo: '0',
+      remark: text(task.remark),
+      photos: [],
+    },
+    fields: [
+      ...changeFields(task, ways),
+      {
+        ...photosOf(task, 'HB'),
+        name: 'photos',
+        label: '施工图片：',
+        whenFull: 'clear and pick',
+        sends: 'with the form',
+        opensCard: true,
+      },
+      remarkField,
+    ],
+    actions: [
+      saving(
+        'tb_task_hb',
+        task,
+        [needed.way, needed.date, needed.newMeterNo, needed.newTo, ask('是否保存数据')],
+        ({ way, date, newMeterNo, oldTo, newTo, remark, photos }) => ({
+          chType: code(way),
+          chDate: date,
+          newMeterNo,
+          oldTo,
+          newTo,
+          remark,
+          photoFile: code(photos),
+        }),
+      ),
+    ],
+  }
+}
+
+/** Meters that were changed and aren't with the server yet. */
+export const changedMeters = (): List<ListRow<'tb_task_hb'>, 'clientId' | 'address'> => ({
+  ...fromTable({
+    table: 'tb_task_hb',
+    tabs: [{ rows: { sql: UNSENT } }],
+    finds: { clientId: (number) => is('clientId', number) },
+  }),
+  size: 30,
+  search: {
+    fields: [
+      { name: 'clientId', label: '户号：', kind: 'number' },
+      { name: 'address', label: '地址：' },
+    ],
+    refuses: (searched) => Object.keys(searched).length > 1 && '请输入单个查询条件',
+  },
+  card: (task) => ({ name: text(task.clientName), lines: taskLines(task) }),
+  opens: (task) => ({ page: '/pages/data/dnetcopy/pastInfoDetail', hands: { user: task } }),
+})
+
+const spelled =
+  (member: keyof Task & string, caption: string) =>
+  (task: Task): string =>
+    spellName(task[member], workflowDictionary.caption(caption))
+
+export const changedLines: Field<Task>[] = [
+  { label: '旧表身号：', shows: 'oldMeterNo' },
+  { label: '换表方式：', shows: spelled('chType', '换表方式') },
+  { label: '换表日期：', shows: 'chDate' },
+  { label: '新表身号：', shows: 'newMeterNo', strong: true },
+  { label: '水表厂家：', shows: spelled('factory', '水表厂家') },
+  { label: '水表类型：', shows: spelled('meterType', '水表类型') },
+  { label: '水表型号：', shows: spelled('model', '水表型号') },
+  { label: '水表口径：', shows: 'caliber' },
+  { label: '拆表底度：', shows: 'oldTo' },
+  { label: '新表底度：', shows: 'newTo' },
+  { label: '备注信息：', shows: 'remark' },
+]
+
+export async function photosOfChange({ id }: Task): Promise<RecordFile[]> {
+  const photos = await listPhotos({ clientId: text(id), imgtypes: ['changejpg'] })
+  return photos.map(({ ipath, iname }) => ({ address: text(ipath), name: text(iname) }))
+}
+
+const UNCLEAR = '这条换表数据已发出，但没有收到服务器的答复。仍要取消换表吗？'
+
+const nothingDone = {
+  ...{ chType: '', chDate: '', newMeterNo: '', remark: '', photoFile: '' },
+  ...{ factory: '', meterType: '', model: '' },
+}
+
+/** Makes a changed meter a task again. True once it is one. */
+export async function takeBack({ id, clientId }: Task): Promise<boolean> {
+  const [row] = await selectSql<{ rowid: number; name: unknown }>(
+    'select rowid, clientId name from tb_task_hb where id is ? and clientId is ?',
+    'smartphone',
+    [id, clientId],
+  )
+  const back = (options?: { sure: boolean }) =>
+    everyonesChanges.takeBack(row, { finished: 0, ...nothingDone }, options)
+  let outcome = row ? await back() : 'sent'
+  if (outcome === 'unclear' && (await confirm({ title: '提示', content: UNCLEAR })))
+    outcome = await back({ sure: true })
+  if (outcome === 'sent') toast('任务已上传或已不在手机上')
+  if (outcome !== 'done') return false
+  await deletePhotos(await listPhotos({ clientId: text(id), imgtypes: ['changejpg'] }))
+  return true
+}

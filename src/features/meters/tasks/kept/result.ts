@@ -1,0 +1,73 @@
+import type { PhotoKind } from '@/common/photos'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
+import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
+import { confirmAtLeft } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { openTask } from '../hub'
+import type { KeptTable, KeptTask } from './works'
+
+/** What is told of a meter, whatever was done with it. */
+export interface Result {
+  way?: Option
+  date: string
+  oldTo: string
+  remark: string
+  /** The old meter at its last reading, and where it hangs. */
+  dial: Photo[]
+  post: Photo[]
+}
+
+/** The tapped task as it is now; nothing once it has left the phone or reached the server. */
+export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTask<T> | undefined> {
+  const { id, clientId } = openTask() ?? {}
+  const [task] = await selectSql<KeptTask<T>>(
+    `select * from "${table}" where id is ? and clientId is ? and isupload is not 1`,
+    'smartphone',
+    [id, clientId],
+  )
+  return task
+}
+
+/** Of a place whose photos are kept with the task until the server has them. */
+export const photosOf = ({ id, clientId }: KeptTask, kind: PhotoKind) =>
+  ({
+    kind: 'photos',
+    place: recordedPhotos({ clientId: text(id), account: text(clientId), kind }),
+    max: 9,
+  }) satisfies PhotoSettings & { kind: 'photos' }
+
+/** The server cuts the list by places: each but the last ends with a comma, too. */
+export const photoFile = (...places: Photo[][]) =>
+  places
+    .map((photos, at) => code(photos) + (photos.length && at < places.length - 1 ? ',' : ''))
+    .join('')
+
+const isLeft = ({ way }: Pick<Result, 'way'>) => way?.text === '不处理'
+
+/** A meter that was left alone needs a reason in place of all else. */
+export const unlessLeft = <V extends Result>(checks: readonly Check<V>[]): Check<V>[] => [
+  ...checks.map((check) => ({ ...check, when: (result: V) => !isLeft(result) })),
+  { at: 'remark', text: '请备注不处理原因', when: isLeft },
+]
+
+export const wantsToSave = () => confirmAtLeft({ title: '提示', content: '是否保存数据' })
+
+/** The button that keeps a result in its task. It goes out again if an upload has taken the task meanwhile. */
+export const saving = <T extends KeptTable, V>(
+  table: T,
+  { id, clientId }: KeptTask,
+  before: Action<V>['before'],
+  result: (answers: V) => Partial<KeptTask<T>>,
+): Action<V> => ({
+  text: '保存',
+  before,
+  async run(answers) {
+    const done = { ...result(answers), finished: 1, isupload: 0 }
+    await keepInRow(table, { id, clientId } as Partial<KeptTask<T>>, done)
+    return '保存成功，记得去上传数据哦!'
+  },
+  // Past the customer's page, to the list.
+  after: () => navigation.back(2),
+})

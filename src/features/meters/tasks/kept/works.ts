@@ -1,0 +1,56 @@
+import { getChangeTasks, getDismantlingTasks } from '@/api/meterTasks'
+import { text } from '@/common/stored'
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import type { SqlValue } from '@/platform/database'
+
+export type KeptTable = 'tb_task_hb' | 'tb_task_cb'
+export type KeptTask<T extends KeptTable = KeptTable> = TableRow<T>
+
+const columns = [
+  ...['id', 'clientId', 'clientName', 'address', 'assignDate', 'caliber', 'linktel', 'oldMeterNo'],
+  ...['oldTo', 'phone', 'reason', 'remark', 'taskDate', 'type', 'userNo', 'isupload', 'finished'],
+]
+
+/** Work on meters that is brought to the phone, done without a network and sent later. */
+export interface Work {
+  table: KeptTable
+  name: string
+  /** By which a task's first page knows the work. */
+  workType: 3 | 4
+  /** The kind of dictionary that names the types of its tasks. */
+  types: string
+  /** Where its pages are. */
+  pages: string
+  columns: readonly string[]
+  request(pagenum: number): ReturnType<typeof getChangeTasks>
+  /** Why the server refused a result. */
+  refusal(task: Record<string, SqlValue>): string
+}
+
+/** The fitter's own words in the remark of a change; behind the first "," stands what the server said. */
+export const ownWords = (remark: unknown) => text(remark).split(',')[0]
+
+export const changing: Work = {
+  table: 'tb_task_hb',
+  name: '换表',
+  workType: 3,
+  types: 'changetabletype',
+  pages: '/pages/business/offmeter',
+  columns: [...columns, 'copymeterno'],
+  request: getChangeTasks,
+  refusal: ({ remark }) => text(remark).slice(ownWords(remark).length + 1),
+}
+
+export const dismantling: Work = {
+  table: 'tb_task_cb',
+  name: '拆表',
+  workType: 4,
+  types: 'tsyy',
+  pages: '/pages/business/offmetersplit',
+  columns: [...columns, 'copymeterno', 'model', 'meterType', 'newmeterno', 'newto', 'picno'],
+  request: getDismantlingTasks,
+  refusal: ({ refusal }) => text(refusal),
+}
+
+/** The columns of the older download, which knows no place of the meter. */
+export const olderColumns = columns
