@@ -1,0 +1,199 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { uploadPhotos } from '@/api/file'
+import { getChangeTasks, uploadChgMeterInfo } from '@/api/meterTasks'
+import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { person } from '@/engines/forms/person.fake'
+import type { Reply } from '@/http/client'
+import { pickImages } from '@/platform/camera'
+import { confirmAtLeft, toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import { keptChange } from './change'
+import { keptDismantling } from './dismantling'
+import { refreshTasks } from './download'
+import { takeBack } from './older'
+import { changes } from './outboxes'
+import { changing, type KeptTask } from './works'
+
+vi.mock('@/platform/files', async () => ({
+  files: (await import('@/platform/files.memory')).memoryFiles(),
+}))
+vi.mock('@/api/file', async (original) => ({
+  ...(await original<object>()),
+  uploadPhotos: vi.fn(),
+}))
+vi.mock('@/api/meterTasks')
+vi.mock('@/platform/camera')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
+
+const open = { clientId: 'a', oldMeterNo: '4188', oldTo: 120, userNo: '1001' }
+const toDo = { ...open, finished: 0, isupload: 0 }
+const done = { ...open, finished: 1, isupload: 0 }
+
+const tasks = (columns = 'id, finished, isupload') =>
+  selectSql<KeptTask<'tb_task_hb'>>(`select ${columns} from tb_task_hb order by id`)
+
+function fitter(id = 7) {
+  storage.set('user', { id, clientId: 'a' })
+  return person(() => keptChange({}))
+}
+
+const way = (xm: string, pam: string, pav: string) => ({ xm, pam, pav })
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  storage.remove('formDrafts')
+  storage.set('userno', '1001')
+  storage.set('hasLogin', true)
+  storage.set(
+    'misDictionary',
+    JSON.stringify([
+      way('换表方式', 'HX', '换新表'),
+      way('换表方式', 'YT', '原表退回'),
+      way('换表方式', 'KF', '开封复用'),
+      way('换表方式', 'BC', '不处理'),
+      way('换表方式', 'FZ', '复装'),
+      way('拆表方式', '1', '卸表'),
+    ]),
+  )
+  vi.mocked(confirmAtLeft).mockResolvedValue(true)
+  vi.mocked(pickImages).mockImplementation(async () => [new Blob(['x'])])
+  vi.mocked(uploadPhotos).mockResolvedValue({} as Reply<undefined>)
+  await newPhone()
+})
+
+describe('a meter change', () => {
+  beforeEach(() => onPhone('tb_task_hb', { ...toDo, id: 7 }, { ...toDo, id: 8 }))
+
+  it('is kept in its own task, with its photos by their places', async () => {
+    const { enters, photographs, taps, photos, values } = await fitter()
+    await enters({ '新表身号：': '4188' })
+    await taps('保存')
+    expect(toast).toHaveBeenLastCalledWith('旧表身号不能与新表身号相同')
+    await enters({ '新表身号：': '5201', '备注信息：': '井深,无盖' })
+    for (const place of ['拆表底度', '新表起度', '表柱']) await photographs(place)
+    await taps('保存')
+
+    const [dial, newDial, post] = [values.value.dial, values.value.newDial, values.value.post].map(
+      ([{ name }]) => name,
+    )
+    expect(await tasks('id, chType, newMeterNo, remark, photoFile, finished')).toEqual([
+      {
+        id: 7,
+        chType: 'HX',
+        newMeterNo: '5201',
+        remark: '井深，无盖,',
+        photoFile: `${dial},${newDial},${post}`,
+        finished: 1,
+      },
+      expect.objectContaining({ id: 8, finished: 0 }),
+    ])
+    expect(navigation.back).toHaveBeenCalledWith(2)
+
+    await photos('post').remove(values.value.post[0])
+    expect((await tasks('photoFile'))[0]).toEqual({ photoFile: `${dial},${newDial},` })
+  })
+
+  it.each([
+    ['1', '', ['换新表', '不处理'], '换新表'],
+    ['FJ', '', ['换新表', '原表退回', '开封复用', '不处理'], undefined],
+    ['2', 'KF', ['换新表', '原表退回', '开封复用', '不处理'], '换新表'],
+    ['FZ', '', ['换新表', '不处理'], undefined],
+  ])('of type %s for reason "%s" can be done by %j', async (type, reason, offered, first) => {
+    await updateSql('update tb_task_hb set type = ?, reason = ?', 'smartphone', [type, reason])
+    const { form, values } = await fitter()
+    const field = form.value!.fields.find(({ label }) => label === '换表方式：')!
+    const options = 'options' in field ? await field.options(values.value, '') : []
+    expect(options.map(({ text }) => text)).toEqual(offered)
+    expect(values.value.way?.text).toBe(first)
+  })
+
+  it('that puts the old meter back copies its numbers, and locks them or not', async () => {
+    await updateSql(`update tb_task_hb set type = 'FJ'`)
+    const { enters, values } = await fitter()
+    await enters({ '拆表底度：': '131', '换表方式：': '原表退回' })
+    expect(values.value).toMatchObject({ newMeterNo: '4188', newTo: '131' })
+    await expect(enters({ '新表底度：': '1' })).rejects.toThrow()
+    await enters({ '换表方式：': '开封复用', '新表底度：': '1' })
+  })
+
+  it('that was left undone needs only a reason', async () => {
+    const { enters, taps } = await fitter()
+    await enters({ '换表方式：': '不处理' })
+    await taps('保存')
+    expect(toast).toHaveBeenLastCalledWith('请备注不处理原因')
+    await enters({ '备注信息：': '无人' })
+    vi.mocked(confirmAtLeft).mockResolvedValueOnce(false)
+    await taps('保存')
+    expect(await tasks()).toContainEqual({ id: 7, finished: 0, isupload: 0 })
+    await taps('保存')
+    expect(await tasks()).toContainEqual({ id: 7, finished: 1, isupload: 0 })
+  })
+
+  it('that is taken back is a task again, unless the server has it', async () => {
+    const [task] = await tasks('*')
+    await updateSql(`update tb_task_hb set finished = 1, newMeterNo = '5' where id = 7`)
+    expect(await takeBack(task)).toBe(true)
+    expect(await tasks('finished, newMeterNo')).toContainEqual({ finished: 0, newMeterNo: '' })
+    await updateSql('update tb_task_hb set finished = 1, isupload = 1')
+    expect(await takeBack(task)).toBe(false)
+    expect(await tasks('finished')).toEqual([{ finished: 1 }, { finished: 1 }])
+  })
+})
+
+it('a removal keeps a comma for a place without photos', async () => {
+  await onPhone('tb_task_cb', { ...toDo, id: 7 })
+  storage.set('user', { id: 7, clientId: 'a' })
+  const { enters, photographs, taps } = await person(() => keptDismantling({}))
+  await enters({ '拆表底度：': '140' })
+  await photographs('拆表底度')
+  await taps('保存')
+  expect(toast).toHaveBeenLastCalledWith('表柱需要拍照片')
+  await photographs('表柱')
+  await taps('保存')
+  const [row] = await selectSql('select rmType, oldTo, finished from tb_task_cb')
+  expect(row).toEqual({ rmType: '1', oldTo: 140, finished: 1 })
+})
+
+describe('an upload', () => {
+  it('takes each task by itself, and puts what the server said behind the fitter’s words', async () => {
+    await onPhone(
+      'tb_task_hb',
+      { ...done, id: 7, remark: '井深,' },
+      { ...done, id: 8, remark: ',' },
+    )
+    await onPhone('tb_task_hb', { ...toDo, id: 8 }, { ...done, id: 9, userNo: '1002' })
+    vi.mocked(uploadChgMeterInfo).mockImplementation(async ({ id }) =>
+      id === 7 ? { code: 500, msg: '表身号,重复' } : { code: '200', msg: '成功' },
+    )
+    expect(await changes.send()).toMatchObject({ taken: 1, left: [{ reason: '表身号,重复' }] })
+    const rows = await tasks('id, isupload, remark')
+    expect(rows).toEqual([
+      { id: 7, isupload: 0, remark: '井深,表身号,重复' },
+      { id: 8, isupload: 1, remark: ',' },
+      { id: 8, isupload: 1, remark: null },
+      { id: 9, isupload: 0, remark: null },
+    ])
+    expect(changing.refusal(rows[0])).toBe('表身号,重复')
+    expect((await fitter()).values.value.remark).toBe('井深')
+  })
+})
+
+it('new tasks leave unsent work alone, and bring back what the office hands out again', async () => {
+  await onPhone(
+    'tb_task_hb',
+    { ...done, id: 7 },
+    { ...toDo, id: 8 },
+    { ...done, id: 9, isupload: 1 },
+  )
+  const sent = [7, 9, 10].map((id) => ({ ...toDo, id }))
+  vi.mocked(getChangeTasks).mockResolvedValue({ code: 200, data: sent })
+  await refreshTasks(changing)
+  expect(await tasks()).toEqual([
+    { id: 7, finished: 1, isupload: 0 },
+    { id: 9, finished: 0, isupload: 0 },
+    { id: 10, finished: 0, isupload: 0 },
+  ])
+})
