@@ -12,7 +12,7 @@ export default router
 type Work = 'change' | 'dismantle' | 'QF' | 'QT'
 
 /** Why a meter is changed, by the type of the task. */
-const changes: [type: string, reason: string][] = [
+const changes: Kind['why'] = [
   ['1', '到期更换'],
   ['2', '表停'],
   ['1', '到期更换'],
@@ -21,17 +21,26 @@ const changes: [type: string, reason: string][] = [
   ['FZ', '玻璃破损'],
   ['KF', 'KF'],
 ]
-const removals: [type: string, reason: string][] = [
+const removals: Kind['why'] = [
   ['3', '拆迁'],
   ['1', '用户申请'],
   ['4', '长期无人'],
 ]
 
-const kinds: Record<Work, { first: number; every: number; why: [string, string][] }> = {
-  change: { first: 30000, every: 17, why: changes },
-  dismantle: { first: 40000, every: 41, why: removals },
-  QF: { first: 50000, every: 61, why: [['QF', '欠费销户']] },
-  QT: { first: 60000, every: 83, why: [['QT', '欠费停水']] },
+interface Kind {
+  first: number
+  /** Whose meters they are. */
+  fits(customer: Customer, place: number): boolean
+  why: [type: string, reason: string][]
+}
+
+const owes = (periods: number) => (customer: Customer) => customer.arrearsNum === periods
+
+const kinds: Record<Work, Kind> = {
+  change: { first: 30000, fits: (_, place) => place % 17 === 2, why: changes },
+  dismantle: { first: 40000, fits: (_, place) => place % 41 === 5, why: removals },
+  QF: { first: 50000, fits: owes(4), why: [['QF', '欠费销户']] },
+  QT: { first: 60000, fits: owes(3), why: [['QT', '欠费停水']] },
 }
 
 /** The installer works where another reader reads. */
@@ -46,8 +55,8 @@ function makeTask(customer: Customer, index: number, work: Work, userNo: string)
     clientName: customer.clientName,
     address: customer.address,
     sheetNo: String(customer.sheetNo),
-    assignDate: `${monthsAgo(0, 1 + (index % 9))} 08:${10 + (index % 40)}:00`,
-    taskDate: monthsAgo(0, 1),
+    assignDate: `${monthsAgo(1, 20 - (index % 9))} 08:${10 + (index % 40)}:00`,
+    taskDate: monthsAgo(1, 5),
     caliber: customer.cliber,
     linktel: customer.linkPhone,
     phone: customer.mobileNo ?? '',
@@ -72,7 +81,7 @@ function tasksOf(world: World, userNo: string, work: Work) {
   return world.part(`meter tasks ${work} of ${userNo}`, () =>
     utility(world)
       .customersOf(areas[userNo] ?? userNo)
-      .filter((_, index) => index % kinds[work].every === 2)
+      .filter(kinds[work].fits)
       .map((customer, index) => makeTask(customer, index, work, userNo)),
   )
 }
