@@ -2,6 +2,5 @@
 export { everyTask, openTasks } from './download/clearing'
 export { downloadTasks, runningDownload } from './download/running'
 export type { Clearing, TaskDownload, TaskRecord } from './download/taskDownload'
-export { oneAtATime } from './oneAtATime'
 export { uploadTags } from './lists/card'
 export { UNSENT } from './unsent'
