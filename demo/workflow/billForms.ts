@@ -6,7 +6,7 @@ import { utility } from '../utility'
 import type { World } from '../world'
 import { bills } from './allBills'
 import { applicationColumns, flowOf, knownOf } from './columns'
-import { dynamicList, listBelow } from './dictionary'
+import { dynamicList, listBelow, workflowDictionary } from './dictionary'
 import { flows } from './flows'
 import { own } from './billLists'
 
@@ -107,6 +107,13 @@ router.post(
   mis(({ body }) => ({ data: dynamicList(body.wbname) }), {
     encoding: 'form',
     fields: { ...whole, wbname: 'text' },
+  }),
+)
+router.post(
+  '/getOqDynamicdDictionary',
+  mis(({ body }) => workflowDictionary.filter(({ pan }) => body.wbname.split(',').includes(pan)), {
+    encoding: 'form',
+    fields: { userno: 'filled', wbname: 'text' },
   }),
 )
 router.post(

@@ -23,6 +23,7 @@ export default {
   getUserFormByCardno: () => api.getUserFormByCardno(clientId),
   getApplyList: () => api.getApplyList('Applicationwater'),
   getDynamicdDictionary: () => api.getDynamicdDictionary('buildteam'),
+  getOqDynamicdDictionary: () => api.getOqDynamicdDictionary(['caliber', 'user']),
   getCascadeDataForNew: () =>
     api.getCascadeDataForNew({ type: 'a-b', parentValue: 'E', bColumn: 'b' }),
   uploadBillFile: () => api.uploadBillFile(photo.file, photo.filename),

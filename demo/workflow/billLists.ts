@@ -3,6 +3,7 @@ import { pageOf } from '../business/identity'
 import type { Fields } from '../fields'
 import { mis, Refusal, Reply, type Call } from '../strict'
 import { bills, rowOf, stepOf, type Bill } from './allBills'
+import { delayed, delayOf } from './specialApplications'
 
 /** Bills in lists: those that wait for the user, those that he has handled, and all. */
 const router = Router()
@@ -32,10 +33,10 @@ const meets: Record<string, (row: Row, wanted: string) => boolean> = {
 }
 
 /** One part of what the filters leave; nothing is an empty text here. */
-function listed(found: Bill[], { body }: Call): Reply {
+function listed(found: Bill[], { body }: Call, also = (_bill: Bill) => ({})): Reply {
   const wanted = Object.entries(meets).filter(([name]) => body[name])
   const rows = found
-    .map(rowOf)
+    .map((bill) => ({ ...rowOf(bill), ...also(bill) }))
     .filter((row) => wanted.every(([name, fits]) => fits(row, body[name])))
   const data = pageOf(rows, body.page, body.pagenum)
   const msg = rows.length ? '操作成功' : '暂无单据信息'
@@ -49,8 +50,8 @@ const states: Record<string, (call: Call) => Bill[]> = {
   rxybj: (call) => orders(bills(call.world).handledBy(own(call))).filter((one) => !stepOf(one)),
   ysywc: (call) => orders(bills(call.world).all).filter((one) => !stepOf(one)),
   yswwc: (call) => orders(bills(call.world).all).filter(stepOf),
-  yqwsp: (call) => orders(bills(call.world).all).slice(-2, -1),
-  yqysp: (call) => orders(bills(call.world).all).slice(-1),
+  yqwsp: (call) => orders(delayed(call.world, false)),
+  yqysp: (call) => orders(delayed(call.world, true)),
 }
 const orders = (found: Bill[]) => found.filter(({ flow }) => flow.formcode === 'RXGD')
 
@@ -91,7 +92,7 @@ router.post(
 router.post(
   '/getTaskInfoForOq',
   mis(
-    (call) => listed(states[call.body.type](call), call),
+    (call) => listed(states[call.body.type](call), call, (bill) => delayOf(call.world, bill)),
     form({ ...who, ...filters, ...part, type: 'filled' }),
   ),
 )

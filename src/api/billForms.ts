@@ -5,6 +5,7 @@ import { uploadFiles } from '@/http/upload'
 import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
 import type { BillColumn } from './bills'
+import type { DictionaryEntry } from './dictionary'
 import type { StoredValue } from './StoredValue'
 
 /** A flow that the user may start. */
@@ -74,6 +75,14 @@ export const getApplyList = (flowcode: string) =>
 export async function getDynamicdDictionary(wbname: string): Promise<NamedCode[]> {
   const request = postWorkflow<{ data?: Entry[] }>('getDynamicdDictionary', { wbname, ...user() })
   return named((await accepted(request)).data?.data)
+}
+
+/** Entries of several kinds at once, as one utility's engine lists them. */
+export async function getOqDynamicdDictionary(
+  kinds: readonly string[],
+): Promise<DictionaryEntry[]> {
+  const body = { userno: storedText('userno'), wbname: kinds.join() }
+  return (await postWorkflow<DictionaryEntry[]>('getOqDynamicdDictionary', body)).data || []
 }
 
 /** Options that hang on what is chosen in another column. */

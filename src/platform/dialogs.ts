@@ -100,15 +100,22 @@ export async function chooseDay(
     title,
     time = false,
     years: [back, ahead] = [10, 10],
+    from,
     to,
-  }: { title?: string; time?: boolean; years?: [back: number, ahead: number]; to?: Date } = {},
+  }: {
+    title?: string
+    time?: boolean
+    years?: [back: number, ahead: number]
+    from?: Date
+    to?: Date
+  } = {},
 ): Promise<string | undefined> {
   const known = new Date(value.replaceAll('-', '/'))
   const now = new Date()
   const day = {
     value: Number.isNaN(known.getTime()) ? now : known,
     time,
-    from: new Date(now.getFullYear() - back, 0, 1),
+    from: from ?? new Date(now.getFullYear() - back, 0, 1),
     to: to ?? new Date(now.getFullYear() + ahead, 11, 31),
   }
   const chosen = await question({ title, day })

@@ -1,4 +1,5 @@
 /** Bills of the workflow engine, for the features that build on them. */
+export { billFiles, billLines } from './bill/billLines'
 export { decisionOn, send } from './bill/decision'
 export {
   billKey,
@@ -8,6 +9,7 @@ export {
   type BillQuery,
   type OpenBill,
 } from './bill/openBill'
+export { showPoint } from './bill/place'
 export { photosOnServer } from './form/columns'
 export { billQuery, handedOver, handOver, openedBill, takeBack, type HandedOver } from './handOver'
 export { billBadge, billCard, type BillLines } from './lists/billCard'

@@ -1,0 +1,90 @@
+import { getOqDynamicdDictionary } from '@/api/billForms'
+import type { BillRow } from '@/api/billLists'
+import { dealDelayedData, type SpecialApplication } from '@/api/specialApplications'
+import { Problem } from '@/common/problemText'
+import { text } from '@/common/stored'
+import type { Action, Form } from '@/engines/forms'
+import type { Field } from '@/engines/records'
+import { billFiles, billLines, openBill, type OpenBill } from '@/features/workflow'
+import { prompt } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+
+/** A work order with the delay that was asked for, as the list of orders has it. */
+type DelayedOrder = BillRow & SpecialApplication & { 新到场时限?: string; 新完成时限?: string }
+
+export interface WorkOrder {
+  bill: OpenBill
+  lines: Field<unknown, 'showPlace' | 'showPoint'>[]
+  files: ReturnType<typeof billFiles>
+  form: Form<{ verifyinfo: string }>
+}
+
+function orderIn(json: string): DelayedOrder {
+  try {
+    return Object(JSON.parse(json))
+  } catch {
+    return {}
+  }
+}
+
+const decide = (
+  order: DelayedOrder,
+  button: string,
+  result: string,
+  state: '0' | '1',
+): Action<{ verifyinfo: string }> => ({
+  text: button,
+  before: [
+    async (values) => {
+      const title = `审批：${result}`
+      const remark = await prompt({ title, value: values.verifyinfo, placeholder: '备注' })
+      values.verifyinfo = remark ?? values.verifyinfo
+      return remark !== undefined
+    },
+  ],
+  async run({ verifyinfo }) {
+    const reply = await dealDelayedData({
+      delayedid: text(order.延时编号),
+      billno: text(order.单据编号),
+      verifiertype: text(order.业务类型),
+      advantime: text(order.新到场时限),
+      newtime: text(order.新完成时限),
+      processid: text(order.处理编号),
+      verifyinfo,
+      state,
+    })
+    return text(reply.msg)
+  },
+  after: () => navigation.back(2),
+})
+
+/** All that is known of a work order, and the decision about its delay while that is open. */
+export async function openWorkOrder({
+  obj = '',
+  status,
+}: {
+  obj?: string
+  status?: string
+}): Promise<WorkOrder> {
+  const order = orderIn(obj)
+  if (!order.单据编号) throw new Problem('请先从列表选择单据')
+  const key = { billno: text(order.单据编号), processid: text(order.处理编号) }
+  const bill = await openBill({ ...key, showd: '1' })
+  const columns = bill.step.data
+  const coded = columns.filter(({ columntype }) => columntype === 'select')
+  const entries = await getOqDynamicdDictionary(coded.map(({ datarule }) => text(datarule)))
+  const told = Object.entries(order).map(([label, value]) => ({ label, shows: () => text(value) }))
+  return {
+    bill,
+    lines: [...told, ...billLines(columns, entries)],
+    files: billFiles(columns),
+    form: {
+      values: { verifyinfo: '' },
+      fields: [],
+      actions:
+        status === 'yqwsp'
+          ? [decide(order, '不同意', '不通过', '0'), decide(order, '同意', '通过', '1')]
+          : [],
+    },
+  }
+}
