@@ -2,6 +2,8 @@ import * as api from '@/api/inspection'
 import { clientId, type Wires } from '../wire'
 
 export default {
+  patrolDataDown: api.patrolDataDown,
+  patrolTaskUpdate: () => api.patrolTaskUpdate('10011', '沿线正常'),
   addProjectInfo: () =>
     api.addProjectInfo({
       clientId,

@@ -1,5 +1,18 @@
 import { identity, postMis } from '@/http/mis'
 
+/** Requests about inspections name the first company where the user has none. */
+const inspector = () => {
+  const { appId, ltdNo, userNo } = identity()
+  return { appId, ltdNo: ltdNo || 1, userNo }
+}
+
+/** The user's inspections, by the columns of their table. */
+export const patrolDataDown = () => postMis('copy/patrolDataDown', identity())
+
+/** Ends an inspection. */
+export const patrolTaskUpdate = (checkId: string, checkRemark: string) =>
+  postMis('copy/patrolTaskUpdate', { ...inspector(), param: [{ checkId, checkRemark }] })
+
 export interface ProjectReport {
   applyreson: string
   managetype: string
@@ -13,7 +26,7 @@ export interface ProjectReport {
 
 /** Reports a meter that needs work. */
 export function addProjectInfo(report: ProjectReport) {
-  const { appId, ltdNo, userNo } = identity()
-  const applicant = { appId, ltdNo: ltdNo || 1, userNo, applyuser: userNo }
-  return postMis('meterService/addProjectInfo', { ...applicant, ...report })
+  const applicant = inspector()
+  const body = { ...applicant, applyuser: applicant.userNo, ...report }
+  return postMis('meterService/addProjectInfo', body)
 }

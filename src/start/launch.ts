@@ -24,6 +24,7 @@ export function launch(): void {
   onPushTap(openPushed)
   openDb()
   onceSignedIn(sendInspections)
+  onceSignedIn(goOnTracking)
   lookForTasks().catch(() => {}) // `database.state` tells why
   createLocalTables()
   onForeground((now) => now && createLocalTables())
@@ -40,6 +41,12 @@ function endLogin(): void {
 async function sendInspections(): Promise<void> {
   const { uploadSupplyData } = await import('@/features/portal/supply/uploadSupplyData')
   await uploadSupplyData()
+}
+
+/** Of an inspection that ran when the app was closed. */
+async function goOnTracking(): Promise<void> {
+  const { resumeTrack } = await import('@/features/inspection/tasks')
+  await resumeTrack()
 }
 
 /** The login sends this id along, so that messages reach the phone. */

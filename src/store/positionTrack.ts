@@ -1,9 +1,15 @@
+import { reactive } from 'vue'
 import { identity, isOk, postMis } from '@/http/mis'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
+import { keepScreenOn } from '@/platform/wakeLock'
 
 export interface Track {
+  /** The inspection that it belongs to. */
+  checkid: string
+  /** The last point didn't get through. */
+  interrupted: boolean
   stop(): void
 }
 
@@ -12,11 +18,21 @@ const NOBODY = '100' // the track goes on after a logout
 
 /** Tells the server every few seconds where the inspector of a task is. A point that fails is not sent again. */
 export function startTrack(checkid: string): Track {
-  const timer = setInterval(() => void sendPoint(checkid).catch(() => {}), INTERVAL)
-  return { stop: () => clearInterval(timer) }
+  const letScreenGo = keepScreenOn() // in the dark the browser stops the clock
+  const track = reactive({ checkid, interrupted: false, stop })
+  const timer = setInterval(async () => {
+    track.interrupted = !(await sendPoint(checkid).catch(() => false))
+  }, INTERVAL)
+
+  function stop() {
+    clearInterval(timer)
+    letScreenGo()
+  }
+  return track
 }
 
-async function sendPoint(checkid: string): Promise<void> {
+/** True when the server has it. */
+async function sendPoint(checkid: string): Promise<boolean> {
   const { longitude, latitude } = gcj02ToBd09(await getLocation({ type: 'gcj02', altitude: true }))
   const { appId, ltdNo, userNo } = identity()
   const reply = await postMis('meterService/checkGpsUpload', {
@@ -27,4 +43,5 @@ async function sendPoint(checkid: string): Promise<void> {
     gpspoint: `${longitude},${latitude}`,
   })
   if (!isOk(reply) && reply.msg) toast(reply.msg)
+  return isOk(reply)
 }

@@ -7,6 +7,7 @@ vi.mock('@/http/mis', async (original) => ({ ...(await original<object>()), post
 vi.mock('@/platform/location', () => ({
   getLocation: async () => ({ longitude: 0, latitude: 0 }),
 }))
+vi.mock('@/platform/wakeLock', () => ({ keepScreenOn: () => () => {} }))
 
 const user = useUser()
 

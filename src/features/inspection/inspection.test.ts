@@ -1,0 +1,75 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { patrolDataDown, patrolTaskUpdate } from '@/api/inspection'
+import { createTables_xj, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { person } from '@/engines/forms/person.fake'
+import { downloadTasks } from '@/features/tasks'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import { confirm, toast } from '@/platform/dialogs'
+import { storage } from '@/platform/storage'
+import { useUser } from '@/store/user'
+import { inspectionRun } from './inspectionRun'
+import { inspectionDownload, resumeTrack, trackOf } from './tasks'
+
+vi.mock('@/api/inspection')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
+vi.mock('@/platform/phone')
+vi.mock('@/platform/wakeLock', () => ({ keepScreenOn: () => () => {} }))
+
+const task = (checkId: string) => ({
+  ...{ checkId, checkType: '管网', checkContent: '青石巷' },
+  ...{ finished: 0, isupload: 0 },
+})
+const states = async () =>
+  (
+    await selectSql<object>(
+      'select checkid, finished, isupload, isSuspend from tb_task_xj order by checkid',
+    )
+  ).map((row) => Object.values(row).join())
+const stopTrack = () => useUser().setSuginspaceGps({ sugInspecTionGps: 2, checkid: '' })
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  storage.set('userno', '1001')
+  stopTrack()
+  await useMemoryDatabase()
+  await createTables_xj()
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(patrolDataDown).mockResolvedValue({ code: 200, data: [task('A'), task('B')] })
+  await downloadTasks(inspectionDownload)
+})
+
+it('runs one inspection at a time, and ends it with a remark that the server has taken', async () => {
+  const first = await person(() => inspectionRun('A'))
+  await first.taps('工程上报')
+  expect(toast).toHaveBeenLastCalledWith('请点击巡检开始')
+  await first.enters({ '巡检备注：': '从南门开始' })
+  await first.taps('巡检开始')
+  expect(trackOf('A')).toBeDefined()
+
+  const second = await person(() => inspectionRun('B'))
+  await second.taps('巡检开始')
+  expect(toast).toHaveBeenLastCalledWith('请去结束或暂停已巡检的任务')
+  expect(await states()).toEqual(['A,1,0,1', 'B,0,0,'])
+
+  vi.mocked(patrolTaskUpdate).mockResolvedValueOnce({ code: 500, msg: '系统繁忙' })
+  await first.taps('巡检结束')
+  expect(trackOf('A')).toBeDefined()
+  vi.mocked(patrolTaskUpdate).mockResolvedValueOnce({ code: 200 })
+  await first.taps('巡检结束')
+  expect(patrolTaskUpdate).toHaveBeenLastCalledWith('A', '从南门开始')
+  expect(trackOf('A')).toBeUndefined()
+  expect(await states()).toEqual(['A,1,1,0', 'B,0,0,'])
+  expect(first.form.value!.actions).toEqual([])
+})
+
+it('a download leaves the running inspection as it is, and its track goes on after a restart', async () => {
+  const { taps } = await person(() => inspectionRun('A'))
+  await taps('巡检开始')
+  vi.mocked(patrolDataDown).mockResolvedValue({ code: 200, data: [task('A'), task('C')] })
+  await downloadTasks(inspectionDownload)
+  expect(await states()).toEqual(['A,1,0,1', 'C,0,0,'])
+  stopTrack()
+  await resumeTrack()
+  expect(trackOf('A')).toBeDefined()
+})

@@ -1,0 +1,112 @@
+import { patrolTaskUpdate } from '@/api/inspection'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { checkOpenGPSServiceByAndroid } from '@/common/util'
+import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
+import { accepted } from '@/http/mis'
+import { toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import {
+  endTrack,
+  resumeTrack,
+  runningInspection,
+  startTrack,
+  stateOf,
+  type Inspection,
+} from './tasks'
+
+interface Run {
+  remark: string
+}
+
+const hasGps = () => !checkOpenGPSServiceByAndroid()
+
+async function noneRuns(): Promise<boolean> {
+  const other = await runningInspection()
+  if (other) toast('请去结束或暂停已巡检的任务')
+  return !other
+}
+
+const keep = (checkid: string, values: Partial<Inspection>) =>
+  keepInRow('tb_task_xj', { checkid }, values)
+
+const tooEarly: Action<Run> = {
+  text: '工程上报',
+  before: [
+    () => {
+      toast('请点击巡检开始')
+      return false
+    },
+  ],
+  run: async () => '',
+}
+
+const begin = (checkid: string): Action<Run> => ({
+  text: '巡检开始',
+  before: [hasGps, ask('是否开始巡检'), noneRuns],
+  async run({ remark: checkremark }) {
+    await keep(checkid, { finished: 1, isSuspend: 1, checkremark })
+    startTrack(checkid)
+    return ''
+  },
+  after: openAgain,
+})
+
+const end = (checkid: string): Action<Run> => ({
+  text: '巡检结束',
+  before: [hasGps, { at: 'remark', text: '请填写巡检备注原因' }, ask('是否结束巡检')],
+  async run({ remark: checkremark }) {
+    await accepted(patrolTaskUpdate(checkid, checkremark))
+    endTrack(checkid)
+    await keep(checkid, { isupload: 1, isSuspend: 0, checkremark })
+    return '提交成功'
+  },
+  after: openAgain,
+})
+
+const report = (checkid: string): Action<Run> => ({
+  text: '工程上报',
+  async run({ remark: checkremark }) {
+    await keep(checkid, { checkremark })
+    return ''
+  },
+  after() {
+    storage.set('managetype', { clientId: '', address: '', checkid })
+    return navigation.open('/pages/data/dcopy/EnginReport')
+  },
+})
+
+/** An inspection, from its beginning to its end. */
+export async function inspectionRun(checkid = ''): Promise<Form<Run> | undefined> {
+  const [task] = await selectSql<Inspection>(
+    'select * from tb_task_xj where checkid = ? order by rowid limit 1',
+    'smartphone',
+    [checkid],
+  )
+  if (!task) return undefined
+  await resumeTrack()
+  const state = stateOf(task)
+  return {
+    id: `inspection ${checkid}`,
+    values: { remark: text(task.checkremark) },
+    fields: [
+      { kind: 'line', label: '巡检类型：', text: () => text(task.checktype) },
+      { kind: 'line', label: '巡检内容：', text: () => text(task.checkcontent) },
+      {
+        kind: 'longText',
+        name: 'remark',
+        label: '巡检备注：',
+        placeholder: '请添加原因',
+        maxLength: 300,
+        opensCard: true,
+        locked: () => state === 'done',
+      },
+    ],
+    actions: {
+      new: [tooEarly, begin(checkid)],
+      begun: [end(checkid), report(checkid)],
+      done: [],
+    }[state],
+  }
+}
