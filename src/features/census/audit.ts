@@ -55,3 +55,15 @@ export const surveysIn = (place: SurveyPlace): List<Survey, SurveyKey> => ({
     query: { json: JSON.stringify(survey), ...place },
   }),
 })
+
+/** The survey that the list has handed to this page, if it was opened for an audit. */
+export function handedSurvey({
+  json,
+  ...place
+}: Partial<SurveyPlace> & { json?: string }): Survey | undefined {
+  if (!json) return undefined
+  const survey = JSON.parse(json) as Survey
+  const { areaName = survey.areaName, sheetNo = survey.sheetNo, communityNo } = place
+  const mobileNo = text(survey.newMobileNo) || survey.mobileNo
+  return { ...survey, mobileNo, areaName, sheetNo, communityNo }
+}

@@ -1,0 +1,268 @@
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { flag, number, text } from '@/common/stored'
+import {
+  ask,
+  code,
+  codes,
+  keepInRow,
+  scanned,
+  stay,
+  type Check,
+  type Field,
+  type Form,
+  type Option,
+} from '@/engines/forms'
+import { recordedPhotos, type Photo } from '@/engines/photos'
+import { toast } from '@/platform/dialogs'
+import { answer, answers, entries, entry } from './answers'
+import { isPlaced, placedHere, placeHere, type Placed } from './position'
+
+export type Task = TableRow<'tb_task_pc'>
+
+/** What a census taker finds, by the columns that keep it. */
+interface Found extends Placed {
+  meterCondition?: Option
+  surveyMeterNo: string
+  caliberCondition?: Option
+  surveyCaliber?: Option
+  surveyReading: string
+  surveyLocation: string
+  meterBoxNo: string
+  runCondition: Option[]
+  waterStatus?: Option
+  isConnect?: Option
+  hangMethod?: Option
+  secondSupply?: Option
+  remark: string
+  photoFile: Photo[]
+  otherPhotoFile: Photo[]
+}
+
+export async function taskOf(clientId: string): Promise<Task | undefined> {
+  const sql = 'select * from tb_task_pc where clientId = ? order by isupload limit 1'
+  const [task] = await selectSql<Task>(sql, 'smartphone', [clientId])
+  return task
+}
+
+const differs = (condition?: Option) => condition?.text === '不相符'
+const USUAL_CALIBER = '50'
+
+const firstAnswers = (task: Task): Found => ({
+  meterCondition: answer('表身号情况', task.meterCondition, '相符'),
+  surveyMeterNo: text(task.surveyMeterNo) || text(task.meterNo),
+  caliberCondition: answer('普查口径情况', task.caliberCondition, '相符'),
+  surveyCaliber: answer('水表口径', task.surveyCaliber),
+  surveyReading: text(task.surveyReading),
+  surveyLocation: text(task.surveyLocation) || text(task.meterAddress),
+  meterBoxNo: text(task.meterBoxNo),
+  runCondition: answers('运行情况', task.runCondition, '无'),
+  waterStatus: answer('用水状态', task.waterStatus),
+  isConnect: answer('汉字是否', task.isConnect, '是'),
+  hangMethod: answer('普查挂表方式', task.hangMethod, '墙表'),
+  secondSupply: answer('二次加压', task.secondSupply, '0'),
+  surveyAddress: text(task.surveyAddress),
+  gpspoint: text(task.gpspoint),
+  remark: text(task.remark),
+  photoFile: [],
+  otherPhotoFile: [],
+})
+
+const choice = (
+  name: 'waterStatus' | 'isConnect' | 'hangMethod' | 'secondSupply',
+  label: string,
+  caption: string,
+): Field<Found> => ({
+  kind: 'choice',
+  name,
+  label,
+  marked: true,
+  options: () => entries(caption),
+})
+
+const photos = (clientId: string, kind: 'pc1' | 'pc2') => ({
+  kind: 'photos' as const,
+  // A survey that is done already names its new photos, too.
+  place: recordedPhotos({ clientId, kind, account: null, listed: 'at once' }),
+  perPick: 1,
+  max: 9,
+  whenFull: 'clear and pick' as const,
+})
+
+const fields = (task: Task): Field<Found>[] => [
+  {
+    kind: 'choice',
+    name: 'meterCondition',
+    label: '表身号',
+    options: () => entries('表身号情况'),
+    changed(found) {
+      if (found.meterCondition?.text === '相符') found.surveyMeterNo = text(task.meterNo)
+    },
+  },
+  {
+    kind: 'text',
+    name: 'surveyMeterNo',
+    label: '普查表身号',
+    placeholder: text(task.meterNo),
+    aid: scanned,
+  },
+  {
+    kind: 'choice',
+    name: 'caliberCondition',
+    label: '口径',
+    options: () => entries('普查口径情况'),
+    changed(found) {
+      if (differs(found.caliberCondition)) found.surveyCaliber = entry('水表口径', USUAL_CALIBER)
+    },
+  },
+  {
+    kind: 'choice',
+    name: 'surveyCaliber',
+    label: '普查口径',
+    options: () => entries('水表口径'),
+    shown: ({ caliberCondition }) => differs(caliberCondition),
+  },
+  {
+    kind: 'number',
+    name: 'surveyReading',
+    label: '水表行至',
+    placeholder: text(task.thisTo),
+    changed(found) {
+      if (!found.surveyReading || number(found.surveyReading) >= number(task.thisTo)) return
+      toast('这样普查员会去拍模块号，一般这个会传错水量', { duration: 4000 })
+      const odd = entry('运行情况', '水量异常')
+      const isKnown = found.runCondition.some(({ value }) => value === odd?.value)
+      if (odd && !isKnown) found.runCondition.push(odd)
+    },
+  },
+  { kind: 'text', name: 'surveyLocation', label: '水表位置', placeholder: '请输入水表位置' },
+  {
+    kind: 'text',
+    name: 'meterBoxNo',
+    label: '表箱号',
+    clean: (typed) => typed.replace(/\s/g, ''),
+  },
+  {
+    kind: 'choices',
+    name: 'runCondition',
+    label: '运行情况',
+    options: () => entries('运行情况'),
+  },
+  choice('waterStatus', '用水状态', '用水状态'),
+  choice('isConnect', '水表连接表后管', '汉字是否'),
+  choice('hangMethod', '挂表方式', '普查挂表方式'),
+  choice('secondSupply', '二次供水', '二次加压'),
+  {
+    kind: 'longText',
+    name: 'surveyAddress',
+    label: '普查地址',
+    placeholder: '请输入普查地址',
+    aid: placedHere,
+  },
+  {
+    name: 'photoFile',
+    label: '表情况（必填，至少两张）',
+    opensCard: true,
+    ...photos(text(task.clientId), 'pc1'),
+  },
+  { name: 'otherPhotoFile', label: '其他情况：', ...photos(text(task.clientId), 'pc2') },
+  { kind: 'longText', name: 'remark', label: '备注', opensCard: true },
+]
+
+const isThere = (at: Check<Found>['at']): Check<Found> => ({ at, text: '请填写完整信息' })
+
+const checks = (task: Task) =>
+  [
+    ...(
+      [
+        'surveyAddress',
+        'meterCondition',
+        'caliberCondition',
+        'secondSupply',
+        'hangMethod',
+        'waterStatus',
+      ] as const
+    ).map(isThere),
+    isPlaced,
+    ask('是否提交数据'),
+    { at: 'meterBoxNo', text: '表箱号为空' },
+    { at: 'surveyReading', text: '水表行至为空' },
+    {
+      at: 'meterBoxNo',
+      text: '表箱号请以数字或字母结尾',
+      wrong: ({ meterBoxNo }) => meterBoxNo.endsWith('-'),
+    },
+    { at: 'runCondition', text: '请选择运行情况' },
+    {
+      at: 'photoFile',
+      text: '请选择上传至少两张图片',
+      wrong: ({ photoFile }) => photoFile.length < 2,
+    },
+    {
+      at: 'surveyMeterNo',
+      text: '请正确填写普查表身号',
+      when: ({ meterCondition }) => differs(meterCondition),
+      wrong: ({ surveyMeterNo }) => ['', text(task.meterNo)].includes(surveyMeterNo),
+    },
+    {
+      at: 'surveyCaliber',
+      text: '请正确填写普查口径',
+      when: ({ caliberCondition }) => differs(caliberCondition),
+      wrong: ({ surveyCaliber }) => (code(surveyCaliber) || USUAL_CALIBER) === text(task.caliber),
+    },
+  ] satisfies Form<Found>['actions'][number]['before']
+
+/** What was found at a customer's. One whom the server has already is only shown. */
+export function capture(task: Task): Form<Found> {
+  const { id, clientId } = task
+  const isSent = flag(task.isupload)
+
+  async function keep(found: Found, state: Partial<Task> = {}) {
+    const { caliberCondition, surveyCaliber, surveyMeterNo, surveyReading } = found
+    await keepInRow(
+      'tb_task_pc',
+      { id, clientId, isupload: task.isupload },
+      {
+        ...codes(found),
+        surveyCaliber: differs(caliberCondition)
+          ? code(surveyCaliber) || USUAL_CALIBER
+          : text(task.caliber),
+        surveyMeterNo: surveyMeterNo || text(task.meterNo),
+        surveyReading: surveyReading || text(task.thisTo),
+        ...state,
+      },
+    )
+  }
+
+  return {
+    id: `census ${id} ${clientId}`,
+    values: firstAnswers(task),
+    async follows(found) {
+      if (isSent || (found.gpspoint && found.surveyAddress)) return
+      const here = await placeHere()
+      found.gpspoint ||= here?.gpspoint ?? ''
+      found.surveyAddress ||= here?.surveyAddress ?? ''
+    },
+    fields: fields(task).map((field) => ({ ...field, locked: () => isSent })),
+    actions: isSent
+      ? []
+      : [
+          {
+            text: '暂存',
+            async run(found) {
+              await keep(found)
+              return '暂存成功'
+            },
+            after: stay,
+          },
+          {
+            text: '提交',
+            before: checks(task),
+            async run(found) {
+              await keep(found, { finished: 1 })
+              return '上传成功'
+            },
+          },
+        ],
+  }
+}

@@ -1,0 +1,123 @@
+import { addStrayMeter } from '@/api/census'
+import { showTimeYMD } from '@/common/util'
+import { ask, codes, scanned, type Form, type Option } from '@/engines/forms'
+import { businessPhotos, type Photo } from '@/engines/photos'
+import { accepted } from '@/http/mis'
+import { freshPoint } from '@/common/position'
+import { entries } from './answers'
+import { placedHere, type Placed } from './position'
+
+interface StrayMeter extends Placed {
+  surveyMeterNo: string
+  surveyCaliber?: Option
+  surveyReading: string
+  surveyLocation: string
+  meterBoxNo: string
+  areaName?: Option
+  runCondition: Option[]
+  surveyRemark: string
+  photoFile: Photo[]
+  otherPhotoFile: Photo[]
+}
+
+/** The server wants the conditions by their names. */
+const conditions = () => entries('运行情况').map(({ text }) => ({ text, value: text }))
+const STRAY = { text: '有表无户', value: '有表无户' }
+
+/** A meter in the field that belongs to no household. */
+export function strayMeter(): Form<StrayMeter> {
+  const photos = {
+    kind: 'photos' as const,
+    place: businessPhotos(),
+    perPick: 3,
+    max: 9,
+    whenFull: 'clear and pick' as const,
+  }
+  return {
+    id: 'stray meter',
+    values: {
+      surveyMeterNo: '',
+      surveyCaliber: undefined,
+      surveyReading: '',
+      surveyAddress: '',
+      gpspoint: '',
+      surveyLocation: '',
+      meterBoxNo: '',
+      areaName: undefined,
+      runCondition: [STRAY],
+      surveyRemark: '',
+      photoFile: [],
+      otherPhotoFile: [],
+    },
+    fields: [
+      {
+        kind: 'text',
+        name: 'surveyMeterNo',
+        label: '普查表身号',
+        placeholder: '请输入普查表身号',
+        aid: scanned,
+      },
+      {
+        kind: 'choice',
+        name: 'surveyCaliber',
+        label: '普查口径',
+        options: () => entries('水表口径'),
+      },
+      { kind: 'number', name: 'surveyReading', label: '水表行至', placeholder: '请输入行至' },
+      {
+        kind: 'longText',
+        name: 'surveyAddress',
+        label: '普查地址',
+        placeholder: '请输入普查地址',
+        aid: placedHere,
+      },
+      { kind: 'text', name: 'surveyLocation', label: '水表位置', placeholder: '请输入水表位置' },
+      { kind: 'text', name: 'meterBoxNo', label: '表箱号', placeholder: '请输入表箱号' },
+      { kind: 'choice', name: 'areaName', label: '片区', options: () => entries('片区') },
+      {
+        kind: 'choices',
+        name: 'runCondition',
+        label: '运行情况',
+        marked: true,
+        options: conditions,
+        changed({ runCondition }) {
+          if (!runCondition.some(({ value }) => value === STRAY.value)) runCondition.unshift(STRAY)
+        },
+      },
+      { kind: 'longText', name: 'surveyRemark', label: '备注:', placeholder: '请输入备注' },
+      {
+        name: 'photoFile',
+        label: '表情况（必填，最少三张）',
+        marked: true,
+        opensCard: true,
+        ...photos,
+      },
+      { name: 'otherPhotoFile', label: '其他情况', ...photos },
+    ],
+    actions: [
+      {
+        text: '提交',
+        before: [
+          ask('是否提交数据'),
+          { at: 'surveyMeterNo', text: '请输入普查表身号' },
+          { at: 'surveyCaliber', text: '请选择普查口径' },
+          { at: 'surveyReading', text: '请输入水表行至' },
+          { at: 'surveyAddress', text: '普查地址为空' },
+          { at: 'meterBoxNo', text: '请输入表箱号' },
+          { at: 'areaName', text: '请选择片区' },
+          {
+            at: 'photoFile',
+            text: '表情况 至少三张照片',
+            wrong: ({ photoFile }) => photoFile.length < 3,
+          },
+        ],
+        async run(found) {
+          // The last point that the phone remembers may be that of another meter.
+          const gpspoint = found.gpspoint || (await freshPoint(5000))
+          await accepted(addStrayMeter({ ...codes(found), gpspoint, surveyDate: showTimeYMD() }))
+          return '提交成功'
+        },
+      },
+    ],
+  }
+}
