@@ -25,12 +25,10 @@ export async function openFromWorkbench(page: Page, menuName: string) {
   await page.getByRole('button', { name: menuName, exact: true }).click()
 }
 
-/** Brings the dictionary onto the phone; the home tab is on the screen at first. */
+/** Brings the dictionary onto the phone. */
 export async function downloadCodes(page: Page) {
-  const button = page.getByRole('button', { name: '数据字典下载' })
-  await button.click()
-  await page.getByRole('heading', { name: '数据字典下载' }).waitFor()
-  await button.click()
+  await page.goto('/#/pages/data/downloadDictornary')
+  await page.getByRole('button', { name: '数据字典下载' }).click()
   await page.getByText('数据字典下载成功').waitFor()
 }
 
