@@ -78,12 +78,14 @@ function makeTask(customer: Customer, index: number, work: Work, userNo: string)
 }
 
 function tasksOf(world: World, userNo: string, work: Work) {
-  return world.part(`meter tasks ${work} of ${userNo}`, () =>
-    utility(world)
+  return world.part(`meter tasks ${work} of ${userNo}`, () => {
+    const customers = utility(world)
       .customersOf(areas[userNo] ?? userNo)
       .filter(kinds[work].fits)
-      .map((customer, index) => makeTask(customer, index, work, userNo)),
-  )
+    // One of them has two meters to change.
+    const all = work === 'change' ? [...customers, ...customers.slice(0, 1)] : customers
+    return all.map((customer, index) => makeTask(customer, index, work, userNo))
+  })
 }
 
 const conditions = { sheetNo: 'text?', clientId: 'text?', address: 'text?' } as const

@@ -1,7 +1,7 @@
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
-import { code, type Field, type Form, type Option } from '@/engines/forms'
+import { code, type Form, type Option } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
 import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
@@ -50,10 +50,20 @@ export interface Standing {
   thisTo?: string
   thisCopyDate?: string
 }
-const standing = ({ thisTo, thisCopyDate }: Standing): Field<KeptChange>[] => [
-  { kind: 'line', label: '本期行至：', text: () => text(thisTo), narrow: true },
-  { kind: 'line', label: '本期抄表日：', text: () => text(thisCopyDate), narrow: true },
-]
+export const standing = ({ thisTo, thisCopyDate }: Standing) =>
+  [
+    { label: '本期行至：', value: text(thisTo) },
+    { label: '本期抄表日：', value: text(thisCopyDate) },
+  ].map(
+    ({ label, value }) =>
+      ({
+        kind: 'line',
+        label,
+        text: () => value,
+        shown: () => value !== '',
+        narrow: true,
+      }) as const,
+  )
 
 /** A meter that is changed without a network. */
 export async function keptChange(meter: Standing): Promise<Form<KeptChange> | undefined> {

@@ -13,15 +13,12 @@ import {
   wantsToSave,
   type Result,
 } from './result'
-import type { Standing } from './change'
+import { standing, type Standing } from './change'
 
 const ways = () => optionsOf(dictionary.caption('拆表方式'))
 
 /** A meter that is taken away without a network. */
-export async function keptDismantling({
-  thisTo,
-  thisCopyDate,
-}: Standing): Promise<Form<Result> | undefined> {
+export async function keptDismantling(meter: Standing): Promise<Form<Result> | undefined> {
   const task = await currentTask('tb_task_cb')
   if (!task) return undefined
   return {
@@ -46,8 +43,7 @@ export async function keptDismantling({
         opensCard: true,
       },
       { kind: 'number', name: 'oldTo', label: '拆表底度：', narrow: true },
-      { kind: 'line', label: '本期行至：', text: () => text(thisTo), narrow: true },
-      { kind: 'line', label: '本期抄表日：', text: () => text(thisCopyDate), narrow: true },
+      ...standing(meter),
       { ...photosOf(task, 'CB1'), name: 'dial', label: '拆表底度', narrow: true, opensCard: true },
       { ...photosOf(task, 'CB3'), name: 'post', label: '表柱', narrow: true },
       remarkField,
