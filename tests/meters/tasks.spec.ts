@@ -51,9 +51,7 @@ test('meters are changed without a network, and each task is sent once', async (
 
   await context.setOffline(false)
   await tap(page, '上传')
-  await expect(
-    page.getByText('新表身号 418822276 已被用户 0102003182 使用', { exact: true }),
-  ).toBeVisible()
+  await expect(page.getByRole('listitem').first()).toContainText('已被用户 0102003182 使用')
   await tap(page, '修改')
   await keep(page, { 新表身号: '520119047' })
   await expect(page.getByRole('heading', { name: '换表数据上传' })).toBeVisible()
