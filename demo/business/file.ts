@@ -56,7 +56,7 @@ router.get(['/api/external/readImg', '/file/down'], (request, response) => {
   response.type('svg').send(drawPicture(customer, Number(periodsBack), view))
 })
 
-const safeName = /^[\w\-./]+\.(jpe?g|png|mp3|mp4|amr|wav)$/i
+const safeName = /^[\w\-./]+\.(jpe?g|png|mp3|mp4|mov|webm|3gp|amr|wav)$/i
 
 function storePhotos({ world, body, files }: Call) {
   const names = body.filename.split(',')

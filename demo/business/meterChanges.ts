@@ -2,7 +2,7 @@ import { Router } from 'express'
 import { mis } from '../strict'
 import { customerOf, identity, reader } from './identity'
 
-/** Orders to change a customer's meter. */
+/** Orders to change or dismantle a customer's meter. */
 const router = Router()
 export default router
 
@@ -41,6 +41,19 @@ router.post(
         changetabletype: 'filled',
         changetablereson: 'filled',
       },
+    },
+  ),
+)
+router.post(
+  '/meterService/createDownMeter',
+  mis(
+    (call) => {
+      reader(call, call.body.userNo)
+      customerOf(call, call.body.clientId)
+    },
+    {
+      encoding: 'json',
+      fields: { ...identity, clientId: 'filled', tableClerk: 'filled', downTableType: 'filled' },
     },
   ),
 )

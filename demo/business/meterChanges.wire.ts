@@ -10,4 +10,5 @@ export default {
       changetabletype: '2',
       changetablereson: '21',
     }),
+  createDownMeter: () => api.createDownMeter({ clientId, tableClerk: '1005', downTableType: '1' }),
 } satisfies Wires<typeof api>

@@ -15,7 +15,7 @@ const kinds: Record<string, string> = {
   ysxz: '用水性质 1:居民 2:非居民 3:特种行业 4:临时施工',
   startcopyrange: '开始抄表距离 300:开始抄表距离',
   copyrange: '抄表范围 500:抄表范围',
-  clerktype: '人员类型 1:抄表员 2:稽查员 3:安装工 4:收费员',
+  clerktype: '拆表类型 1:销户拆表 2:拆迁拆表 3:故障拆表 4:欠费拆表',
   cbtype: '抄表类型 1:正常抄表 4:复核 5:复抄',
   tsyy: '停水原因 0:未报停 1:用户申请 2:欠费停水 3:拆迁 4:长期无人',
   waterstatus:

@@ -20,3 +20,18 @@ export const createChangeTableTask = (order: ChangeOrder) => {
   const wanted = { clientid, tableclerk, changetabletype, changetablereson }
   return postMis('meterService/createChangeTableTask', { ...identity(), ...wanted })
 }
+
+export interface DismantleOrder {
+  clientId: string
+  /** Codes of the worker and the type. */
+  tableClerk: string
+  downTableType: string
+}
+
+export const createDownMeter = ({ clientId, tableClerk, downTableType }: DismantleOrder) =>
+  postMis('meterService/createDownMeter', {
+    ...identity(),
+    clientId,
+    tableClerk,
+    downTableType,
+  })

@@ -36,7 +36,7 @@ export async function byAccount<T>(
   }
 }
 
-async function findCustomer(clientId: string): Promise<ClientInfo | undefined> {
+export async function findCustomer(clientId: string): Promise<ClientInfo | undefined> {
   const reply = await agreed(getClientInfos(clientId, { isSplit: 1 }), '查询中...')
   const customer = reply?.data?.[0]
   if (reply && !customer) toast('没有找到该用户')

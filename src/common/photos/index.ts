@@ -7,11 +7,12 @@ export {
 } from './billPhotos'
 export { clearSaved } from './clearSaved'
 export { keepPicture } from './keepPicture'
-export type { PhotoKind, ReadingTable } from './kinds'
+export { media, type PhotoKind, type ReadingTable } from './kinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { newPhotoName, photoPath, savedPath } from './photoName'
 export { photoTable, photoTaskState, type PhotoTaskState } from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
+export { deleteRecording, findRecording, saveRecording, type RecordingType } from './recordings'
 export type { PhotoOwner, PhotoRecord } from './record'
 export {
   countPhotos,

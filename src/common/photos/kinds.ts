@@ -12,6 +12,14 @@ export interface PhotoList {
 /** A meter task's list is cut by the places of its photos: each but the last ends with a comma, too. */
 export const placesBeforeLast = ['HB1', 'HB2', 'CB1', 'CB2'] as const satisfies readonly string[]
 
+/** What the record of a file calls it. Only `jpg` counts where a photo of a reading is demanded. */
+export type Medium = 'jpg' | 'changejpg' | 'mp3' | 'mp4'
+
+export const media = {
+  ofReadings: ['jpg', 'mp3', 'mp4'],
+  all: ['jpg', 'changejpg', 'mp3', 'mp4'],
+} as const satisfies Record<string, readonly Medium[]>
+
 interface Kind {
   /** What the photo's record calls the file. */
   imgtype: 'jpg' | 'changejpg'

@@ -4,7 +4,7 @@ import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
-import { imgtypeOf } from './kinds'
+import { imgtypeOf, media, type Medium, type PhotoKind } from './kinds'
 import { keepPicture } from './keepPicture'
 import { appendToList, leaveList, leaveEveryList } from './nameLists'
 import { isNeeded } from './needed'
@@ -30,18 +30,30 @@ export async function recordPhoto(
   owner: PhotoOwner,
   path = photoPath(name),
 ): Promise<PhotoRecord> {
+  const { clientId, kind } = owner
+  const file = { clientId, type: kind, imgtype: imgtypeOf(kind) }
+  return recordFile(name, path, file, appendToList(name, owner))
+}
+
+/** Puts a file on record, which then waits for the server, together with what else must change. */
+export async function recordFile(
+  name: string,
+  path: string,
+  { clientId, type, imgtype }: { clientId: string; type: PhotoKind; imgtype: Medium },
+  changes: readonly Change[] = [],
+): Promise<PhotoRecord> {
   const row = {
-    clientId: owner.clientId,
+    clientId,
     iname: name,
     ipath: path,
     idate: showTime(),
     isupload: '0',
-    type: owner.kind,
-    imgtype: imgtypeOf(owner.kind),
+    type,
+    imgtype,
   }
   await together([
     { insert: 'pht_record', columns: Object.keys(row).join(','), rows: [row] },
-    ...appendToList(name, owner),
+    ...changes,
   ])
   return { ...row, iaddpeople: null, mark: null, shortdate: null }
 }
@@ -53,8 +65,8 @@ export interface PhotoFilter {
   sheetNo?: string
   path?: string
   sent?: boolean
-  /** Photos of readings alone unless meter changes are asked for too. */
-  imgtypes?: readonly ('jpg' | 'changejpg')[]
+  /** Photos of readings alone unless others are asked for too. */
+  imgtypes?: readonly Medium[]
 }
 
 /** The records that fit, in the order in which the photos were taken. */
@@ -81,18 +93,20 @@ export function listPhotos(filter: PhotoFilter = {}): Promise<PhotoRecord[]> {
 
 const NOT_SENT = `coalesce(isupload, '0') <> '1'`
 
+const quoted = (types: readonly Medium[]) => types.map((type) => `'${type}'`).join(', ')
+
 export interface PhotoCounts {
   sent: number
   waiting: number
   all: number
 }
 
-/** How many photos of readings the phone holds, over all customers. */
+/** How many photos, voice notes and videos of readings the phone holds, over all customers. */
 export async function countPhotos(): Promise<PhotoCounts> {
   const [counts] = await selectSql<{ sent: number; waiting: number }>(
     `select count(case when isupload = '1' then 1 end) sent,
       count(case when ${NOT_SENT} then 1 end) waiting
-    from pht_record where imgtype = 'jpg'`,
+    from pht_record where imgtype in (${quoted(media.ofReadings)})`,
   )
   return { ...counts, all: counts.sent + counts.waiting }
 }
@@ -157,7 +171,7 @@ async function isFileGone({ ipath }: PhotoRecord): Promise<boolean> {
   }
 }
 
-const unrecord = ({ iname, ipath }: PhotoRecord): Change => ({
+export const unrecord = ({ iname, ipath }: PhotoRecord): Change => ({
   sql: `delete from pht_record where ${thisPhoto}`,
   values: [iname, ipath],
 })

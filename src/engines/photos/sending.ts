@@ -1,6 +1,6 @@
 import { uploadBillFile } from '@/api/billForms'
 import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
-import type { PhotoRecord } from '@/common/photos'
+import { media, type PhotoRecord } from '@/common/photos'
 import { text } from '@/common/stored'
 import { outbox, type Answer } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
@@ -13,14 +13,17 @@ interface Details extends Pick<PhotoUpload, 'taskSent' | 'clientId' | 'fileType'
   unknown?: '' | '100'
 }
 
-/** Photos on record that wait for the business server. Each travels by itself, so a large one holds up no other. */
+/** Photos, voice notes and videos on record that wait for the business server. Each travels by itself, so a large one holds up no other. */
 export const photoOutbox = ({ unknown = '', ...details }: Details = {}) =>
   outbox({
     title: '照片',
     table: 'pht_record',
     columns: ['iname', 'ipath'],
     name: 'iname',
-    waits: () => ({ sql: `isupload is not '1' and imgtype in ('jpg', 'changejpg')` }),
+    waits: () => ({
+      sql: `isupload is not '1' and imgtype in (${media.all.map(() => '?').join(', ')})`,
+      values: media.all,
+    }),
     alone: 3,
     async post([{ iname, ipath }]): Promise<Answer> {
       const file = await files.read(text(ipath))

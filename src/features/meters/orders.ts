@@ -1,4 +1,4 @@
-import { createChangeTableTask, getChangeReson } from '@/api/meterChanges'
+import { createChangeTableTask, createDownMeter, getChangeReson } from '@/api/meterChanges'
 import { uploadOpenMeterInfo, uploadStopMeterInfo } from '@/api/waterSupply'
 import type { ClientInfo } from '@/api/customers'
 import { neededCustomer } from '@/common/customer'
@@ -70,6 +70,49 @@ export async function changeOrder(clientid?: string): Promise<Form<ChangeOrder> 
         async run(answers) {
           const clientid = text(customer.clientId)
           await accepted(createChangeTableTask({ clientid, ...codes(answers) }))
+          return '提交成功'
+        },
+        after: stay,
+      },
+    ],
+  }
+}
+
+interface DismantleOrder {
+  tableClerk?: Option
+  downTableType?: Option
+}
+
+export async function dismantleOrder(clientid?: string): Promise<Form<DismantleOrder> | undefined> {
+  const customer = await neededCustomer(clientid)
+  if (!customer) return undefined
+  return {
+    customer,
+    values: { tableClerk: undefined, downTableType: undefined },
+    fields: [
+      {
+        kind: 'choice',
+        name: 'tableClerk',
+        label: '拆表员：',
+        options: () => optionsOf(dictionary.kind('tableclerk')),
+      },
+      {
+        kind: 'choice',
+        name: 'downTableType',
+        label: '拆表类型：',
+        options: () => optionsOf(dictionary.kind('clerktype')),
+      },
+    ],
+    actions: [
+      {
+        text: '提交数据',
+        before: [
+          { at: 'tableClerk', text: '请分派抄表员' },
+          { at: 'downTableType', text: '请选择拆表类型' },
+        ],
+        async run(answers) {
+          const clientId = text(customer.clientId)
+          await accepted(createDownMeter({ clientId, ...codes(answers) }))
           return '提交成功'
         },
         after: stay,

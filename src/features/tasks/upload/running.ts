@@ -1,4 +1,4 @@
-import { countPhotos, listPhotos, withoutLostPhotos } from '@/common/photos'
+import { countPhotos, listPhotos, media, withoutLostPhotos } from '@/common/photos'
 import type { Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
@@ -62,12 +62,12 @@ function tellNamed({ named, left, message }: Sent): void {
   void alert({ title: '提示', content })
 }
 
-/** Sends every photo that waits, of readings and of meter changes. */
+/** Sends every photo that waits, of readings and of meter changes, with the voice notes and videos. */
 export async function uploadPhotos(): Promise<void> {
   if (networkType() === 'none') return toast('未检测到网络，请先确认！ ')
   const text = '图片上传中，请稍等'
   return photos.alone({ text }, async (reached) => {
-    const unsent = await listPhotos({ sent: false, imgtypes: ['jpg', 'changejpg'] })
+    const unsent = await listPhotos({ sent: false, imgtypes: media.all })
     if (!unsent.length) return toast('暂无照片上传', { icon: 'success' })
     if (!(await withoutLostPhotos(unsent)).length) return
     const { left } = await photoOutbox({ unknown: '100' }).send(undefined, (place, total) =>
