@@ -24,6 +24,7 @@ type Row = ReturnType<typeof rowOf>
 const meets: Record<string, (row: Row, wanted: string) => boolean> = {
   flowcode: (row, wanted) => wanted.split(',').includes(row.流程编码),
   hh: (row, wanted) => String(row.户号).includes(wanted),
+  cardno: (row, wanted) => String(row.户号).includes(wanted),
   cardname: (row, wanted) => String(row.主体名称).includes(wanted),
   address: (row, wanted) => String(row.地址).includes(wanted),
   workno: (row, wanted) => row.工作单号.includes(wanted),
@@ -38,7 +39,7 @@ function listed(found: Bill[], { body }: Call, also = (_bill: Bill) => ({})): Re
   const rows = found
     .map((bill) => ({ ...rowOf(bill), ...also(bill) }))
     .filter((row) => wanted.every(([name, fits]) => fits(row, body[name])))
-  const data = pageOf(rows, body.page, body.pagenum)
+  const data = pageOf(rows, body.page, body.pagenum ?? body.pageNum)
   const msg = rows.length ? '操作成功' : '暂无单据信息'
   return new Reply({ code: 200, msg, data: data.length ? data : '', totalcount: rows.length })
 }
@@ -86,7 +87,11 @@ router.post(
   '/getBusMonitorBillist',
   mis(
     (call) => listed(bills(call.world).all, call),
-    form({ ...who, ...filters, ...part, flowcode: 'text?', appID: 'text?', isSplit: 'text?' }),
+    form({
+      ...{ ...who, ...filters, flowcode: 'text?', appID: 'uuid?', isSplit: 'text?' },
+      ...{ page: 'number', pagenum: 'number?', pageNum: 'number?', issplitpage: 'filled?' },
+      cardno: 'text?',
+    }),
   ),
 )
 router.post(

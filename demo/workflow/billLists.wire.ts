@@ -15,6 +15,7 @@ export default {
   getSelfUserTaskCount: api.getSelfUserTaskCount,
   getBusFinishBillist: () => api.getBusFinishBillist({ nodetype: '2' }, part),
   getBusMonitorBillist: () => api.getBusMonitorBillist({ hh: clientId }, part),
+  findBills: () => api.findBills({ cardno: clientId, flowcode: 'XZYH' }, part),
   getTaskInfoForOq: () => api.getTaskInfoForOq({}, part, 'dbwl'),
   getTaskCountForOq: api.getTaskCountForOq,
 } satisfies Wires<typeof api>

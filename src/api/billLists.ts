@@ -1,3 +1,5 @@
+import { settings } from '@/config/settings'
+import { thisArea } from '@/config/thisArea'
 import { postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
@@ -78,6 +80,24 @@ export const getSelfUserTaskCount = () =>
 /** Those of the flows in which the user takes part, whoever has them now. */
 export const getBusMonitorBillist = (filter: BillFilter, part: Part): Promise<BillRows> =>
   postWorkflow('getBusMonitorBillist', filtered(filter, part))
+
+/** The same for one who looks for a bill by what he knows of it. Only that is sent. */
+export const findBills = (
+  filter: Pick<BillFilter, 'cardname' | 'workno' | 'address' | 'flowcode' | 'stepname'> & {
+    cardno?: string
+  },
+  { page, pagenum }: Part,
+): Promise<BillRows> =>
+  postWorkflow('getBusMonitorBillist', {
+    userno: storedText('userno'),
+    appID: settings.appId,
+    ltdno: storedText('ltdno'),
+    isSplit: 1,
+    billstatus: thisArea.billstatus ?? '',
+    page,
+    pageNum: pagenum,
+    ...filter,
+  })
 
 /** Those that the user has handled. */
 export const getBusFinishBillist = (

@@ -75,5 +75,7 @@ export const settings = {
   },
   /** The meter warehouse and, beside it, the store of its files. */
   warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
+  /** Where the workflow engine takes the logs of building sites; empty: nowhere. */
+  constructionLog: choose(env.VITE_CONSTRUCTION_LOG, ''),
   workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
 }
