@@ -2,16 +2,45 @@ import { forEdition } from '@/config/forEdition'
 import { identity, postMis } from '@/http/mis'
 import type { StoredValue } from './StoredValue'
 
-const { path } = forEdition(
-  { path: 'fee/getReminderFeeData' },
-  { drossard: { path: 'fee/getReminderFeeDataNew' } },
+const paths = forEdition(
+  { tasks: 'fee/getReminderFeeData', visit: 'fee/reminderFeeUpload' },
+  { drossard: { tasks: 'fee/getReminderFeeDataNew', visit: 'fee/reminderFeeUploadNew' } },
 )
 
 /** The customers in arrears whom the user is to visit, as the JSON text of a list. */
 export function getReminderFeeData() {
   const { appId, userNo, ltdNo } = identity()
-  return postMis<string>(path, { appId, userNo, ltdNo })
+  return postMis<string>(paths.tasks, { appId, userNo, ltdNo })
 }
+
+/** Whether a customer has paid meanwhile; nothing when the server doesn't know. */
+export async function hasPaid(clientId: string): Promise<boolean | undefined> {
+  const reply = await postMis('fee/getReminderFeeState', { ...identity(), param: [{ clientId }] })
+  return new Map([
+    ['0', true],
+    ['1', false],
+  ]).get(String(reply.code))
+}
+
+export interface ArrearsVisit {
+  remiderid: StoredValue
+  cardno: StoredValue
+  remindResult: string
+  /** How the customer was reminded. */
+  remidermode: string
+  /** The names of its photos, joined by ",". */
+  photofile: string
+}
+
+export function reminderFeeUpload(visit: ArrearsVisit) {
+  const sender = identity()
+  const visitor = { remiderUser: sender.userNo, SYSCODE: '' }
+  return postMis(paths.visit, { ...sender, param: [{ ...visit, ...visitor }] })
+}
+
+/** The periods that a customer owes, as the JSON text of a list. */
+export const getReminderFeeDetail = (remiderid: string) =>
+  postMis<string>('fee/getReminderFeeDetail', { ...identity(), param: [{ remiderid }] })
 
 /** What a customer owes, and how he stands with his water. */
 export interface ArrearsRow {

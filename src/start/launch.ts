@@ -25,6 +25,7 @@ export function launch(): void {
   openDb()
   onceSignedIn(sendInspections)
   onceSignedIn(goOnTracking)
+  onceSignedIn(sendVisits)
   lookForTasks().catch(() => {}) // `database.state` tells why
   createLocalTables()
   onForeground((now) => now && createLocalTables())
@@ -41,6 +42,12 @@ function endLogin(): void {
 async function sendInspections(): Promise<void> {
   const { uploadSupplyData } = await import('@/features/portal/supply/uploadSupplyData')
   await uploadSupplyData()
+}
+
+/** To customers in arrears, as far as they didn't get through when they were made. */
+async function sendVisits(): Promise<void> {
+  const { sendQuietly } = await import('@/features/arrears/visits')
+  await sendQuietly()
 }
 
 /** Of an inspection that ran when the app was closed. */

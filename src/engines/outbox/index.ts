@@ -1,7 +1,7 @@
 /** What waits on the phone for a server: kinds of rows, and rounds that take them there. */
 export { places } from './alone'
 export { exceptNamed, whole, type Answer } from './answer'
-export { outbox, type Outbox } from './outbox'
+export { outbox, type Outbox, type Progress } from './outbox'
 export type { Outgoing } from './outgoing'
 export { leftBehind, round, type StepReport } from './round'
 export type { Sent } from './run'

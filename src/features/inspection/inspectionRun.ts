@@ -91,6 +91,12 @@ export async function inspectionRun(checkid = ''): Promise<Form<Run> | undefined
     id: `inspection ${checkid}`,
     values: { remark: text(task.checkremark) },
     fields: [
+      {
+        kind: 'line',
+        label: '巡检状态：',
+        text: () => '已巡检',
+        shown: () => state === 'done',
+      },
       { kind: 'line', label: '巡检类型：', text: () => text(task.checktype) },
       { kind: 'line', label: '巡检内容：', text: () => text(task.checkcontent) },
       {

@@ -23,6 +23,8 @@ export const tb_task_ck = {
   practicalwater: 'CHAR(32)',
   stopsign: 'CHAR(32)',
   mobilephone: 'CHAR(32)',
+  /** Whose visit waits here for the server. */
+  visitor: 'CHAR(30)',
 } as const
 
 /** A periodic check of a meter, tied to a reading by `copyId`. */

@@ -1,0 +1,35 @@
+import { identity, postMis } from '@/http/mis'
+import type { StoredValue } from './StoredValue'
+
+/** Somebody asks to reckon a customer's charges in another way. */
+export type SpecialRequest = Partial<
+  Record<
+    | ('clientid' | 'clientname' | 'clientaddr')
+    | ('requestid' | 'dealtype' | 'requestman' | 'requestdate' | 'requestreason')
+    | ('requestwater' | 'requestmoney' | 'requestlatefee'),
+    StoredValue
+  >
+>
+
+export const specialinfo = (asked: {
+  specialType: string
+  requestBeginDate: string
+  requestEndDate: string
+}) => {
+  const { appId, ltdNo } = identity()
+  return postMis<SpecialRequest[] | ''>('fee/specialinfo', { appId, ltdNo, ...asked })
+}
+
+export interface Decision {
+  clientId: StoredValue
+  requestId: StoredValue
+  dealType: StoredValue
+  /** "1" agreed, "0" not. */
+  dealResult: string
+  dealRemark?: string
+}
+
+export const dealspecial = (decision: Decision) => {
+  const { appId, ltdNo } = identity()
+  return postMis('fee/dealspecial', { appId, ltdNo, ...decision })
+}

@@ -1,0 +1,85 @@
+import { IconReceipt } from '@tabler/icons-vue'
+import { getReminderFeeDetail } from '@/api/arrears'
+import { is } from '@/common/sqllite_utils/condition'
+import { text } from '@/common/stored'
+import {
+  answerOf,
+  fromGroups,
+  fromTable,
+  type Group,
+  type List,
+  type ListRow,
+} from '@/engines/lists'
+
+export type ArrearsTask = ListRow<'tb_task_ck'>
+
+/** Meter books with customers in arrears. `named`: with the books' names. */
+export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
+  ...fromGroups({ table: 'tb_task_ck', by: 'sheetno', name: 'sheetname', sums: {} }),
+  card(book) {
+    const number = { label: '表册号:', value: book.key }
+    const total = { label: '总户数:', value: text(book.count) }
+    return {
+      progress: { done: book.count - book.open, of: book.count },
+      nameLabel: named ? '表册名:' : number.label,
+      name: named ? text(book.name) : number.value,
+      lines: named ? [number, total] : [total],
+      result: [{ label: '未抄表总户数:', value: text(book.open) }],
+    }
+  },
+  opens: ({ key }) => ({ page: '/pages/business/bcopy/levyFeesList', query: { sheetNo: key } }),
+})
+
+/** The customers in arrears of a book; a search looks through all books. */
+export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'address'> => ({
+  ...fromTable({
+    table: 'tb_task_ck',
+    tabs: ['isupload is not 1', 'isupload is 1'].map((sql) => ({
+      rows: { sql: `${sql} and sheetno = ?`, values: [sheetNo] },
+      searched: { sql },
+    })),
+    finds: { clientid: (account) => is('clientid', account) },
+  }),
+  tabs: ['未催费', '已催费'],
+  size: 50,
+  search: {
+    fields: [
+      { name: 'clientid', label: '户号', placeholder: '请输入户号', kind: 'number' },
+      { name: 'address', label: '地址', placeholder: '请输入地址' },
+    ],
+  },
+  card: (task, tab) => ({
+    icon: IconReceipt,
+    name: text(task.clientname),
+    tags: tab === 0 && text(task.remidermode) ? [{ text: '未上传', kind: 'warn' }] : [],
+    lines: [
+      { label: '户号：', value: text(task.clientid) },
+      { label: '表位号：', value: text(task.meterid) },
+      { label: '地址：', value: text(task.address), wide: true },
+    ],
+  }),
+  opens: ({ clientid, reminderid }) => ({
+    page: '/pages/business/bcopy/levyFees',
+    query: { clientid, reminderid },
+  }),
+})
+
+type Period = Partial<Record<'fyrq' | 'sssl' | 'je' | 'znj' | 'bqxz', string | number | null>>
+
+/** What a customer owes, period by period. */
+export const owedPeriods = (reminderid = ''): List<Period> => ({
+  async load() {
+    if (!reminderid) return { rows: [], says: '查询不到数据' }
+    const reply = await getReminderFeeDetail(reminderid)
+    return answerOf<Period>({ ...reply, data: JSON.parse(text(reply.data) || '[]') })
+  },
+  card: (period) => ({
+    name: text(period.fyrq).split(' ')[0],
+    sum: { value: text(period.je), red: true },
+    lines: [
+      { label: '实收水量', value: text(period.sssl) },
+      { label: '滞纳金', value: text(period.znj) },
+      { label: '本期行至', value: text(period.bqxz) },
+    ],
+  }),
+})

@@ -1,0 +1,119 @@
+import { IconListDetails } from '@tabler/icons-vue'
+import { hasPaid } from '@/api/arrears'
+import { Problem } from '@/common/problemText'
+import { all, is } from '@/common/sqllite_utils/condition'
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { flag, number, text } from '@/common/stored'
+import { ask, code, keepInRow, optionOf, type Form, type Option } from '@/engines/forms'
+import { recordedPhotos, type Photo } from '@/engines/photos'
+import type { Actions, Line } from '@/engines/records'
+import { toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
+import { storedText } from '@/platform/storage'
+import { visits } from './visits'
+
+type Task = TableRow<'tb_task_ck'>
+
+interface Visit {
+  manner?: Option
+  remark: string
+  photos: Photo[]
+}
+
+const manners = ['通知单催缴', '电话催缴', '其他'].map((text) => ({ text, value: text }))
+
+/** What the collector knows of the customer. */
+export const debt: Line<Task, 'periods'>[] = [
+  {
+    label: '欠费金额：',
+    shows: 'arrearsmoney',
+    red: ({ arrearsmoney }) => number(arrearsmoney) > 0,
+    strong: true,
+    does: 'periods',
+  },
+  { label: '欠费期数：', shows: 'arrearscount' },
+  { label: '欠费违约金：', shows: 'arrearliquidated' },
+  { label: '本月水量：', shows: 'practicalwater' },
+  { label: '业主电话：', shows: 'hostphone', does: 'call' },
+  { label: '短信号码：', shows: 'mobilephone', does: 'call' },
+  { label: '报停标志：', shows: 'stopsign' },
+]
+
+export const debtActions: Actions<Task, 'periods'> = {
+  periods: {
+    icon: IconListDetails,
+    run: ({ reminderid }) =>
+      navigation.open('/pages/business/bcopy/detailArrears', { reminderid: text(reminderid) }),
+  },
+}
+
+/** The task that a page was opened for; a customer may have several. */
+export async function findTask(query: {
+  clientid?: string
+  reminderid?: string
+}): Promise<Task | undefined> {
+  const { sql, values } = all(
+    is('clientid', query.clientid ?? ''),
+    ...(query.reminderid ? [is('reminderid', query.reminderid)] : []),
+  )
+  const [task] = await selectSql<Task>(
+    `select * from tb_task_ck where ${sql} order by rowid limit 1`,
+    'smartphone',
+    values,
+  )
+  if (task) void tellWhetherPaid(text(task.clientid))
+  else toast('查询不到数据')
+  return task
+}
+
+async function tellWhetherPaid(clientid: string): Promise<void> {
+  const paid = await hasPaid(clientid).catch(() => undefined)
+  if (paid !== undefined) toast(paid ? '该用户欠费已缴清' : '该用户欠费未缴清')
+}
+
+/** Keeps the visit in its row, and sends it from there: now, or later if it doesn't get through. */
+async function send({ reminderid, isupload }: Task, { manner, remark }: Visit): Promise<string> {
+  const visit = { remidermode: code(manner), remark, visitor: storedText('userno') }
+  await keepInRow('tb_task_ck', { reminderid, isupload }, visit)
+  const { taken, unanswered, message } = await visits.send(is('reminderid', reminderid))
+  if (taken) return '更新成功'
+  if (unanswered) return '未能上传，已保存在手机上'
+  throw new Problem(['更新失败', message].filter(Boolean).join('：'))
+}
+
+/** A visit to somebody who owes money. */
+export function visitForm(task: Task): Form<Visit> {
+  const isDone = flag(task.isupload)
+  const isColleagues = !isDone && ![storedText('userno'), ''].includes(text(task.visitor))
+  const locked = () => isDone || isColleagues
+  return {
+    id: `arrears visit ${text(task.reminderid)}`,
+    customer: { clientId: task.clientid, clientName: task.clientname, address: task.address },
+    values: {
+      manner: optionOf(text(task.remidermode), manners) ?? manners[0],
+      remark: text(task.remark),
+      photos: [],
+    },
+    fields: [
+      { kind: 'choice', name: 'manner', label: '催缴方式：', options: () => manners, locked },
+      {
+        kind: 'longText',
+        name: 'remark',
+        label: '备注：',
+        placeholder: '请备注催费结果',
+        locked,
+      },
+      {
+        kind: 'photos',
+        name: 'photos',
+        label: '照片：',
+        perPick: 1,
+        place: recordedPhotos({ clientId: text(task.clientid), kind: 'levyF' }),
+      },
+    ],
+    actions: locked()
+      ? []
+      : [{ text: '提交', before: [ask('是否提交催费任务')], run: (visit) => send(task, visit) }],
+  }
+}

@@ -1,0 +1,72 @@
+import { reminderFeeUpload } from '@/api/arrears'
+import { oneAtATime } from '@/common/oneAtATime'
+import type { Condition } from '@/common/sqllite_utils/condition'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { leftBehind, outbox, whole, type Progress, type Sent } from '@/engines/outbox'
+import { photoOutbox } from '@/engines/photos'
+import { isOk } from '@/http/mis'
+import { alert, toast } from '@/platform/dialogs'
+import { storedText } from '@/platform/storage'
+
+/** The user's visits that the server hasn't got: nothing but a visit fills the manner. */
+const waits = (): Required<Condition> => ({
+  sql: `isupload is not 1 and coalesce(remidermode, '') <> '' and visitor is ?`,
+  values: [storedText('userno')],
+})
+
+export const visits = outbox({
+  title: '催费任务',
+  table: 'tb_task_ck',
+  columns: ['reminderid', 'clientid', 'remark', 'remidermode'],
+  gathers: {
+    photos: `select group_concat(iname) from (select iname from pht_record
+      where clientId = tb_task_ck.clientid and type = 'levyF' order by rowid)`,
+  },
+  name: 'clientid',
+  waits,
+  alone: 1,
+  async post([{ reminderid, clientid, remark, remidermode, photos }]) {
+    const reply = await reminderFeeUpload({
+      remiderid: reminderid,
+      cardno: clientid,
+      remindResult: text(remark),
+      remidermode: text(remidermode),
+      photofile: text(photos),
+    })
+    if (isOk(reply) && text(reply.msg) !== '1') return { refused: 'all', message: '' }
+    return whole(reply)
+  },
+  taken: () => ({ finished: 1 }),
+})
+
+export async function countWaiting(): Promise<number> {
+  const { sql, values } = waits()
+  const [{ n }] = await selectSql<{ n: number }>(
+    `select count(*) n from tb_task_ck where ${sql}`,
+    'smartphone',
+    values,
+  )
+  return n
+}
+
+const { running, alone } = oneAtATime<{ text: string; place?: number; total?: number }>()
+export const runningVisits = running
+
+const words = { text: '上传中,请稍等' }
+
+async function sendAll(reached?: Progress): Promise<Sent> {
+  await photoOutbox().send({ sql: `type = 'levyF'` })
+  return visits.send(undefined, reached)
+}
+
+/** Sends the visits that didn't get through when they were made, their photos first. */
+export const sendWaiting = () =>
+  alone(words, async (reached) => {
+    const sent = await sendAll((place, total) => reached({ ...words, place, total }))
+    if (sent.left.length) void alert({ title: '更新失败', content: leftBehind([sent]) })
+    else if (sent.taken) toast('更新成功')
+  })
+
+/** The same while the user does something else. */
+export const sendQuietly = () => alone(words, async () => void (await sendAll()))
