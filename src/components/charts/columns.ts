@@ -37,6 +37,8 @@ export const columnsOption = (
     type: 'bar',
     data: counts,
     barWidth: `${45 / series.length}%`,
+    // One or two columns alone would fill the card.
+    barMaxWidth: 56,
     itemStyle: { color: `var(${colour})`, borderRadius: [4, 4, 0, 0] },
     label: { ...numberStyle, show: true, position: 'top' },
     silent: true,
