@@ -25,6 +25,8 @@ interface CustomersEdition {
   tellsSurveyed: boolean
   /** The form in which meters are surveyed. */
   survey: string
+  /** The record leads to the meter's place and to what the customer handed in. */
+  showsPlaceAndFiles: boolean
 }
 
 const DROSSARD = '/pages/data/detailsDrossard'
@@ -36,11 +38,13 @@ export const customersEdition = forEdition<CustomersEdition>(
     scansMeters: false,
     tellsSurveyed: false,
     survey: '/pages/data/waterMeterModify',
+    showsPlaceAndFiles: true,
   },
   {
     danvick: { ownKey: { name: 'meterNumber', label: '铅封号' } },
     brevalin: { ownKey: { name: 'meterNumber', label: '表位号' } },
     sorveth: { ownKey: { name: 'meterNumber', label: '帐户编号' } },
+    morvane: { showsPlaceAndFiles: false },
     lantero: { details: DROSSARD },
     drossard: { webDetails: DROSSARD },
     imbrel: { webDetails: DROSSARD },
