@@ -2,6 +2,7 @@ import { deleteSql, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { showTimeYMD } from '@/common/util'
 import { storedText } from '@/platform/storage'
+import type { PhotoRecord } from './record'
 
 /** What a picture of the to-do list belongs to. */
 export interface PhotographedBill {
@@ -52,6 +53,15 @@ export const listBillPhotos = ({
       where billno = ? and cardno = ? and columncode = ? and userno = ? order by rowid`,
     'smartphone',
     [billno, clientno, column, storedText('userno')],
+  )
+
+/** All of the user's that no server has yet. */
+export const listUnsentBillPhotos = () =>
+  selectSql<PhotoRecord>(
+    `select iname, ipath, isupload, imgtype from pht_record_billno
+      where userno = ? and isupload is not '1' order by rowid`,
+    'smartphone',
+    [storedText('userno')],
   )
 
 export async function forgetBillPhoto(path: string): Promise<void> {

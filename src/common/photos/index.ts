@@ -2,6 +2,7 @@
 export {
   forgetBillPhoto,
   listBillPhotos,
+  listUnsentBillPhotos,
   recordBillPhoto,
   type PhotographedBill,
 } from './billPhotos'

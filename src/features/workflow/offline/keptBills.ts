@@ -41,6 +41,20 @@ async function handOverRow(billno: unknown): Promise<boolean> {
   return true
 }
 
+/** Those that wait to be sent. They open to be read. */
+export function unsentBills(): List<KeptRow> {
+  const { load, card, before } = keptBills()
+  return {
+    load: (ask) => load({ ...ask, tab: 1, searched: undefined }),
+    card,
+    before,
+    opens: ({ billno, processid, flowcode }) => ({
+      page: '/pages/data/dataDetail',
+      query: { key: 1, billno, processid, flowcode, showd: 2 },
+    }),
+  }
+}
+
 /** The signed-in user's bills on the phone: those to do, and those that wait to be sent. */
 export function keptBills(): List<KeptRow, keyof typeof billFields | 'online'> {
   const own = (finished: 0 | 1) => ({

@@ -112,13 +112,17 @@ const forgetOthers = (listed: readonly string[], userno: string): Change[] => [
       and billno not in (select billno from pht_record_billno where userno = ? and isupload is not '1')`,
     values: [userno, JSON.stringify(listed), userno, userno],
   },
-  ...[`tb_data_list where finished is not 1`, `pht_record_billno where isupload is '1'`].map(
-    (rows) => ({
-      sql: `delete from ${rows} and userno = ?
+  ...[
+    `tb_data_list where finished is not 1`,
+    // A household that was sent may still be corrected, with its photos.
+    `pht_record_billno where isupload is '1' and not exists (select 1 from tb_data_list household
+      where household.billno = pht_record_billno.billno
+        and household.userno = pht_record_billno.userno)`,
+  ].map((rows) => ({
+    sql: `delete from ${rows} and userno = ?
         and billno not in (select billno from tb_sys_data where userno = ?)`,
-      values: [userno, userno],
-    }),
-  ),
+    values: [userno, userno],
+  })),
 ]
 
 const PAGE = 30

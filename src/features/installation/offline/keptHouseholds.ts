@@ -1,0 +1,70 @@
+import { all, is } from '@/common/sqllite_utils/condition'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { Problem } from '@/common/problemText'
+import { text } from '@/common/stored'
+import { fromTable, type List } from '@/engines/lists'
+import { leftBehind } from '@/engines/outbox'
+import {
+  handedOver,
+  householdRecord,
+  membersOf,
+  sendHouseholds,
+  type KeptHousehold,
+} from '@/features/workflow'
+import { alert, toast, withLoading } from '@/platform/dialogs'
+import { networkType } from '@/platform/network'
+import { storedText } from '@/platform/storage'
+import { householdCard } from '../household/householdList'
+
+const own = () => is('userno', storedText('userno'))
+
+/** Households that were built without a network: those of one bill that wait, or all that were sent. */
+export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'address'> {
+  const wanted =
+    billno === undefined
+      ? 'finished is 1 and isupload is 1'
+      : all(is('billno', billno), 'finished is 1 and isupload is not 1')
+  const table = fromTable({
+    table: 'tb_data_list',
+    tabs: [{ rows: all(own(), wanted) }],
+    finds: { hh: (number) => is('cardno', number) },
+  })
+  return {
+    size: 20,
+    search: {
+      fields: [
+        { name: 'hh', label: '户号' },
+        { name: 'address', label: '地址' },
+      ],
+    },
+    async load(ask) {
+      const answer = await table.load(ask)
+      return { ...answer, says: answer.rows?.length ? '' : '查询无数据' }
+    },
+    card: (row) => householdCard(householdRecord(row)),
+    opens: (row) => ({
+      page: '/pages/business/bnetcopy/ListSubstance',
+      hands: { billDate: { ...householdRecord(row), uparams: row.uparams } },
+    }),
+  }
+}
+
+/** The household that the list has handed over, as the phone has it now. */
+export async function openKeptHousehold() {
+  const handed = { ...handedOver('billDate') } as Record<string, unknown>
+  const key = all(own(), is('billno', text(handed.单据编号)), is('clientno', text(handed.客户编号)))
+  const sql = `select * from tb_data_list where ${key.sql} and finished is 1`
+  const [row] = await selectSql<KeptHousehold>(sql, 'smartphone', key.values)
+  if (!row) throw new Problem('请先从施工列表选择住户')
+  const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
+  return { row, bill, household: householdRecord(row) }
+}
+
+/** Sends the households of one bill and names those that stay. */
+export async function uploadHouseholds(billno: string): Promise<void> {
+  if (['none', '2g'].includes(networkType())) return toast('当前无网络或网络不佳,不适合上传数据')
+  const sent = await withLoading('loading...', () => sendHouseholds(billno))
+  const problem = leftBehind([sent]) || (sent.stop && sent.message)
+  if (problem) await alert({ title: '部分施工数据未上传', content: problem })
+  else toast(sent.taken ? '上传完毕' : '施工数据已全部上传')
+}
