@@ -5,7 +5,7 @@ import type { Layout } from './fields'
 import type { Gate } from './gates'
 import type { MenuEntry } from './menu'
 import type { ReadingColumn, ReadingQuery, TaskRow } from './row'
-import type { Check } from './rules/checks'
+import type { Check, Comparison } from './rules/checks'
 import type { RowTest } from './rules/meter'
 import type { UploadForm } from './rules/record'
 import type { Reference } from './rules/reference'
@@ -29,7 +29,19 @@ export type MemoStart =
  * A further screen is a record in `profiles/`, mostly `commonProfile` with the utility's differences, and a page
  * that hands it to `FieldListScreen`. `profiles.test.ts` tries its checks and arrows, `editions.spec.ts` its fields.
  */
-export interface ReadingProfile {
+export type ReadingProfile = Rules & (Comparing | NotComparing)
+
+/** A check that compares is refused where nothing is there to compare with. */
+interface Comparing {
+  reference: Reference
+  checks: readonly Comparison[]
+}
+interface NotComparing {
+  reference?: undefined
+  checks: readonly Check[]
+}
+
+interface Rules {
   /** How the reading goes to the server, and the table that it is taken into. */
   upload: UploadForm & {
     /** The reader waits for the answer, under this text, and is told whatever comes of it. */
@@ -87,8 +99,6 @@ export interface ReadingProfile {
 
   // When the reader saves
   gates: readonly Gate[]
-  reference?: Reference
-  checks: readonly Check[]
   /** Steps between a passed or confirmed check and the writing. */
   lastGates?: readonly Gate[]
   save: SavedColumns & SavedEvidence

@@ -1,13 +1,13 @@
 import { exchange, fields, without } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
-import type { Check } from '../rules/checks'
+import type { Comparison } from '../rules/checks'
 import { averageUsage } from '../rules/reference'
 import { lowerIsSavedWhereAllowed, notLower, photoOfSample, typed } from '../rules/usualChecks'
 import { commonProfile, customerLines, foldedLines } from './commonProfile'
 import { laterHabits } from './laterHabits'
 
-const from30 = (text: string, far: (usage: number, average: number) => boolean): Check => ({
+const from30 = (text: string, far: (usage: number, average: number) => boolean): Comparison => ({
   when: ({ usage = 0, reference }) =>
     reference !== undefined && usage >= 30 && far(usage, reference),
   then: { do: 'ask', text: `本期水量大于30吨！${text}，是否继续抄表？`, vibrates: true },

@@ -190,4 +190,4 @@ const differences: Record<string, Partial<ReadingProfile>> = {
 }
 
 /** The general screen: nearby meters, the task search, and utilities without a screen of their own. */
-export const copyMeterDetail = forEdition(usual, differences)
+export const copyMeterDetail = forEdition<ReadingProfile>(usual, differences)

@@ -4,7 +4,7 @@ import { fields } from '../fields'
 import { positionOn } from '../gates'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
-import type { Check, Facts } from '../rules/checks'
+import type { Check, Comparison } from '../rules/checks'
 import { uploadForms, withoutRecordings } from '../rules/record'
 import { averageUsage } from '../rules/reference'
 import { lowerIsAsked, lowerIsSavedWhereAllowed, photoOfSample, typed } from '../rules/usualChecks'
@@ -21,8 +21,8 @@ const stateExplained: Check = {
 const photoOutside = (
   words: string,
   outside: (usage: number, average: number) => boolean,
-): Check => ({
-  when: ({ usage, reference, photoTaken }: Facts) =>
+): Comparison => ({
+  when: ({ usage, reference, photoTaken }) =>
     !photoTaken &&
     usage !== undefined &&
     reference !== undefined &&

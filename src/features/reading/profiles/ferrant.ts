@@ -3,7 +3,7 @@ import { text } from '@/common/stored'
 import { exchange, fields } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
-import type { Check, Facts } from '../rules/checks'
+import type { Comparison, Facts } from '../rules/checks'
 import { lastUsage } from '../rules/reference'
 import { lowerIsSavedWhereAllowed, notLower, photoOfSample, typed } from '../rules/usualChecks'
 import { commonProfile } from './commonProfile'
@@ -13,7 +13,7 @@ import { sorveth } from './sorveth'
 const asks = (
   question: string,
   when: (facts: Facts, usage: number, last: number) => boolean,
-): Check => ({
+): Comparison => ({
   when: (facts) => when(facts, facts.usage ?? 0, facts.reference ?? Infinity),
   then: { do: 'ask', text: question, mark: 3, markStays: true },
   doubtsUsage: true,

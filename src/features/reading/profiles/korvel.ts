@@ -2,7 +2,7 @@ import { flag, number, text } from '@/common/stored'
 import { exchange, fields, type Field } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
-import type { Check, Facts } from '../rules/checks'
+import type { Comparison, Facts } from '../rules/checks'
 import { waterStateHas, zeroedOrChanged } from '../rules/meter'
 import { thirdLastUsage } from '../rules/reference'
 import { acrossTwoMeters, backwards, forwards, type UsageRule } from '../rules/usage'
@@ -20,7 +20,7 @@ const turned: UsageRule = {
 }
 const countsDown = waterStateHas('倒装', '倒流')
 
-const asks = (question: string, when: (usage: number, last: number) => boolean): Check => ({
+const asks = (question: string, when: (usage: number, last: number) => boolean): Comparison => ({
   when: ({ usage, reference }) =>
     usage !== undefined && reference !== undefined && when(usage, reference),
   then: { do: 'ask', text: question },
@@ -28,7 +28,7 @@ const asks = (question: string, when: (usage: number, last: number) => boolean):
 })
 
 /** The reader decides in the settings whether he is asked. */
-const whereWished = (check: Check): Check => ({
+const whereWished = (check: Comparison): Comparison => ({
   ...check,
   when: (facts: Facts) => facts.setting('copymeterabnormal') && check.when(facts),
 })

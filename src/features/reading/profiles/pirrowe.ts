@@ -7,7 +7,7 @@ import { exchange, fields, without, type Field, type Seen } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
-import type { Check } from '../rules/checks'
+import type { Check, Comparison } from '../rules/checks'
 import { lastUsage, type Reference } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
@@ -32,8 +32,8 @@ const photographed: Check = {
 /** From which usage a type of customer is asked about. */
 const asksFrom: Record<string, number> = { 1: 50, 2: 100, 3: 0 }
 
-const muchForItsType: Check = {
-  when({ row, usage, reference }) {
+const muchForItsType: Comparison = {
+  when: ({ row, usage, reference }) => {
     const type = typeOf(row)
     if (!type || usage === undefined || reference === undefined) return false
     return usage >= asksFrom[type] && usage > 1.5 * reference

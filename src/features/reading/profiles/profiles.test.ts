@@ -518,3 +518,18 @@ test.each(Object.entries({ ...profiles, copyMeterDetail, meterDetail }))(
       expect(sentColumns(form)).toEqual(expect.arrayContaining(forServer))
   },
 )
+
+test('no screen is left out here', () => {
+  const modules = import.meta.glob<object>(['./*.ts', '!./*.test.ts'], { eager: true })
+  const isScreen = (one: object) => ['checks', 'menu', 'layout'].every((part) => part in one)
+  const screens = Object.values(modules)
+    .flatMap((module) => Object.entries(module))
+    .filter(([, one]) => isScreen(one))
+  const known = {
+    ...profiles,
+    copyMeterDetail,
+    meterDetail,
+    ulvassoFamily: 'what two screens share',
+  }
+  expect(screens.map(([name]) => name).filter((name) => !(name in known))).toEqual([])
+})

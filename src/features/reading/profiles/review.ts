@@ -4,9 +4,10 @@ import { thisArea } from '@/config/thisArea'
 import { fields, type Layout, type Line } from '../fields'
 import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
-import type { Check, Facts } from '../rules/checks'
+import type { Check, OwnFacts } from '../rules/checks'
 import { typedNumber } from '../rules/input'
 import { uploadForms } from '../rules/record'
+import { averageUsage } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import {
   lowerIsAsked,
@@ -20,8 +21,11 @@ import { drossard } from './drossard'
 const above = '本期水量大于上限！是否继续抄表？'
 
 /** Asks about a usage, unless the reviewer only confirms the reading that he was sent. */
-const asks = (question: string, when: (usage: number, facts: Facts) => boolean): Check => ({
-  when(facts) {
+const asks = <Known extends OwnFacts>(
+  question: string,
+  when: (usage: number, facts: Known) => boolean,
+): Check<Known> => ({
+  when: (facts) => {
     const { usage, reading, row } = facts
     const confirmed = reading === typedNumber(text(row.thisTO))
     return usage !== undefined && !confirmed && when(usage, facts)
@@ -95,8 +99,9 @@ const usual: ReadingProfile = {
 }
 
 /** A second look at readings that the office doubts. */
-export const review = forEdition(usual, {
+export const review = forEdition<ReadingProfile>(usual, {
   drossard: {
+    reference: averageUsage,
     checks: [
       typed,
       photoWhen(() => true, '复核抄表，强制拍照'),

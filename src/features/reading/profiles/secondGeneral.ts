@@ -5,6 +5,7 @@ import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import { waterStateHas, type RowTest } from '../rules/meter'
 import { uploadForms } from '../rules/record'
+import { averageUsage } from '../rules/reference'
 import { notLower, photoOfSample, photoWhen, typed } from '../rules/usualChecks'
 import { drossard } from './drossard'
 
@@ -19,6 +20,7 @@ export const secondGeneral: ReadingProfile = {
   upload: { ...uploadForms.short, texts: { refused: '上传抄表失败' } },
   entry: { ...drossard.entry, supplement: thisArea.touchShow ? undefined : 'always' },
   memo: { ...drossard.memo, afterReading: false },
+  reference: averageUsage,
   checks: [
     typed,
     { ...notLower, then: { do: 'refuse', text: '本期行至小于上期行至不予保存！' } },

@@ -65,23 +65,29 @@ export interface Approved {
   how: 'unasked' | 'confirmed' | 'atOnce'
 }
 
-export interface Check {
-  when(facts: Facts): boolean
+/** What is known of a reading without another one. */
+export type OwnFacts = Omit<Facts, 'reference'>
+
+export interface Check<Known = OwnFacts> {
+  when: (facts: Known) => boolean
   then: Outcome<Words>
   /** It is the usage that looks wrong: the reader sees that before he saves. */
   doubtsUsage?: boolean
 }
+
+/** One that holds the usage against another: only for utilities that have a reference. */
+export type Comparison = Check<Facts>
 
 export type Decision = Outcome & {
   doubtsUsage?: boolean
   /** A check let the reading pass, as opposed to none that applied. */
   atOnce?: boolean
   /** What a confirmed question leaves to check. */
-  rest: readonly Check[]
+  rest: readonly Comparison[]
 }
 
 /** The first check that applies decides; when none does, the reading is saved. */
-export function decide(checks: readonly Check[], facts: Facts): Decision {
+export function decide(checks: readonly Comparison[], facts: Facts): Decision {
   const hit = checks.findIndex(({ when }) => when(facts))
   if (hit < 0) return { do: 'save', rest: [] }
   const { then, doubtsUsage } = checks[hit]
@@ -92,11 +98,11 @@ export function decide(checks: readonly Check[], facts: Facts): Decision {
 }
 
 /** Whoever passes it meets no other check. */
-const isLast = ({ then }: Check) =>
+const isLast = ({ then }: Comparison) =>
   then.do === 'save' || (then.do === 'ask' && !then.thenOtherChecks)
 
 /** Whether a save would stop at the usage. */
-export function usageInDoubt(checks: readonly Check[], facts: Facts): boolean {
+export function usageInDoubt(checks: readonly Comparison[], facts: Facts): boolean {
   const first = checks.find((check) => (check.doubtsUsage || isLast(check)) && check.when(facts))
   return first?.doubtsUsage ?? false
 }

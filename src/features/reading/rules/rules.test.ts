@@ -5,7 +5,7 @@ import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { dudeduvedu } from '../profiles/dudeduvedu'
 import { meterDetail } from '../profiles/meterDetail'
 import type { TaskRow } from '../row'
-import { decide, usageInDoubt, type Check, type Facts } from './checks'
+import { decide, usageInDoubt, type Comparison, type Facts } from './checks'
 import { digitsOnly, typedNumber, wholePart, withoutSigns } from './input'
 import { changeOnRecord } from './meter'
 import { copyDataRecord, uploadForms } from './record'
@@ -145,7 +145,7 @@ describe('checks', () => {
     setting: () => false,
     ...given,
   })
-  const words = (checks: readonly Check[], given: Partial<Facts>) => {
+  const words = (checks: readonly Comparison[], given: Partial<Facts>) => {
     const decision = decide(checks, facts(given))
     return decision.do === 'save' ? 'save' : `${decision.do}: ${decision.text}`
   }

@@ -1,8 +1,9 @@
 import { flag, number, text } from '@/common/stored'
-import type { Check, Facts, Question, Words } from './checks'
+import type { Check, Comparison, Facts, Question, Words } from './checks'
 import { waterStateHas } from './meter'
 
-const isLower = ({ reading, row }: Facts) => reading !== undefined && reading < number(row.preTo)
+const isLower = ({ reading, row }: Pick<Facts, 'reading' | 'row'>) =>
+  reading !== undefined && reading < number(row.preTo)
 
 export const typed: Check = {
   when: ({ reading }) => reading === undefined,
@@ -82,13 +83,13 @@ export function usageWithin({
   boundsIncluded = false,
   sounds = false,
   ...question
-}: Band): Check[] {
+}: Band): Comparison[] {
   const far = (
     sound: 'above' | 'below',
     text: string,
     beyond: (usage: number, reference: number) => number,
-  ): Check => ({
-    when({ usage, reference }) {
+  ): Comparison => ({
+    when: ({ usage, reference }) => {
       if (usage === undefined || reference === undefined || usage < from) return false
       const distance = beyond(usage, reference)
       return distance > 0 || (boundsIncluded && distance === 0)

@@ -1,6 +1,6 @@
 import { problemText } from '@/common/problemText'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
-import type { TableName } from '@/common/sqllite_utils/schema'
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage } from '@/platform/storage'
@@ -15,14 +15,19 @@ export type Clearing = (
   records: readonly TaskRecord[],
 ) => Change[] | Promise<Change[]>
 
-/** One kind of task on its way to the phone. */
-export interface TaskDownload {
-  table: TableName
+/** One kind of task on its way to the phone. Its names are those of its table's columns. */
+export type TaskDownload = { [Table in TableName]: DownloadInto<Table> }[TableName]
+
+/** The server spells two members otherwise than their columns. */
+type Column<Table extends TableName> = (keyof TableRow<Table> & string) | 'newTo' | 'thisTo'
+
+interface DownloadInto<Table extends TableName> {
+  table: Table
   /** The column that names a task. */
-  key: string
+  key: Column<Table>
   /** Where the key doesn't tell them apart: the columns in which two rows of one task agree. */
-  sameTask?: readonly string[]
-  columns: readonly string[]
+  sameTask?: readonly Column<Table>[]
+  columns: readonly Column<Table>[]
   request(): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
   read?(data: unknown): TaskRecord[]
