@@ -15,19 +15,26 @@ export type Clearing = (
   records: readonly TaskRecord[],
 ) => Change[] | Promise<Change[]>
 
-/** One kind of task on its way to the phone. Its names are those of its table's columns. */
-export type TaskDownload = { [Table in TableName]: DownloadInto<Table> }[TableName]
+type ColumnOf<Table extends TableName> = Table extends TableName ? keyof TableRow<Table> : never
 
-/** The server spells two members otherwise than their columns. */
-type Column<Table extends TableName> = (keyof TableRow<Table> & string) | 'newTo' | 'thisTo'
+/** The column that a member fills. SQLite takes either case, and the server writes some members otherwise. */
+export type Column =
+  | ColumnOf<TableName>
+  | Lowercase<ColumnOf<TableName>>
+  | 'checkContent'
+  | 'checkId'
+  | 'checkType'
+  | 'newTo'
+  | 'thisTo'
 
-interface DownloadInto<Table extends TableName> {
-  table: Table
+/** One kind of task on its way to the phone. */
+export interface TaskDownload {
+  table: TableName
   /** The column that names a task. */
-  key: Column<Table>
+  key: Column
   /** Where the key doesn't tell them apart: the columns in which two rows of one task agree. */
-  sameTask?: readonly Column<Table>[]
-  columns: readonly Column<Table>[]
+  sameTask?: readonly Column[]
+  columns: readonly Column[]
   request(): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
   read?(data: unknown): TaskRecord[]

@@ -1,14 +1,30 @@
 import { getChangeTasks, getDismantlingTasks } from '@/api/meterTasks'
 import { text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
+import type { Column } from '@/features/tasks'
 import type { SqlValue } from '@/platform/database'
 
 export type KeptTable = 'tb_task_hb' | 'tb_task_cb'
 export type KeptTask<T extends KeptTable = KeptTable> = TableRow<T>
 
-const columns = [
-  ...['id', 'clientId', 'clientName', 'address', 'assignDate', 'caliber', 'linktel', 'oldMeterNo'],
-  ...['oldTo', 'phone', 'reason', 'remark', 'taskDate', 'type', 'userNo', 'isupload', 'finished'],
+const columns: Column[] = [
+  'id',
+  'clientId',
+  'clientName',
+  'address',
+  'assignDate',
+  'caliber',
+  'linktel',
+  'oldMeterNo',
+  'oldTo',
+  'phone',
+  'reason',
+  'remark',
+  'taskDate',
+  'type',
+  'userNo',
+  'isupload',
+  'finished',
 ]
 
 /** Work on meters that is brought to the phone, done without a network and sent later. */
@@ -21,7 +37,7 @@ export interface Work {
   types: string
   /** Where its pages are. */
   pages: string
-  columns: readonly string[]
+  columns: readonly Column[]
   request(pagenum: number): ReturnType<typeof getChangeTasks>
   /** Why the server refused a result. */
   refusal(task: Record<string, SqlValue>): string
