@@ -11,6 +11,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: t
 const task = (page: Page, text: string) =>
   page.locator('.van-swipe-item:not([inert])').getByRole('button', { name: text }).first()
 
+const putBack = { chType: 'YT', newMeterNo: '418822396', oldTo: 1300, newTo: 1300 }
 const threePhotos = expect.stringMatching(/^[^,]+\.jpg,[^,]+\.jpg,[^,]+\.jpg$/)
 
 async function keep(page: Page, answers: Record<string, string>, photos: readonly string[] = []) {
@@ -45,7 +46,10 @@ test('meters are changed without a network, and each task is sent once', async (
   await expect(tab(page, '待上传(2)')).toBeVisible()
   await task(page, '石望舒').tap()
   await keep(page, { 新表身号: '418822276', 备注信息: '井深,积水' }, places)
-  await tab(page, '待上传(3)').tap()
+  await expect(tab(page, '待上传(3)')).toBeVisible()
+  await task(page, '叶知夏').tap()
+  await keep(page, { 拆表底度: '1300', 换表方式: '原表退回' }, places)
+  await tab(page, '待上传(4)').tap()
   await tap(page, '上传')
   await expect(page.getByText('当前无网络，请打开网络进行上传')).toBeVisible()
 
@@ -61,10 +65,11 @@ test('meters are changed without a network, and each task is sent once', async (
   const sent = await servers.received('meterService/uploadChgMeterInfo')
   expect(sent.map(({ body }: { body: object }) => body)).toMatchObject([
     { newMeterNo: '520119046', oldTo: 410, photoFile: threePhotos },
+    putBack,
     { chType: 'BC', photoFile: '' },
     { newMeterNo: '520119047', remark: '井深，积水,', photoFile: threePhotos },
   ])
-  expect(await servers.received('file/upload')).toHaveLength(6)
+  expect(await servers.received('file/upload')).toHaveLength(9)
 })
 
 test('a meter is taken from a customer who does not pay', async ({ page, servers }) => {
