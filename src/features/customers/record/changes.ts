@@ -62,11 +62,14 @@ export const placeForm = (shown: Shown): Form<{ place: string }> => ({
   ],
 })
 
-/** Some utilities let only the customer's own reader change his phone number. */
-export const ownNumber = ({ copyUser }: ClientInfo) =>
-  !thisArea.phoneVerify || Number(copyUser) === Number(storedText('userno'))
+const hasNumber = ({ copyUser }: ClientInfo) => Number(copyUser) === Number(storedText('userno'))
+
+/** At some utilities only the customer's own reader may change his phone number. */
+export const ownNumber = (customer: ClientInfo) => !thisArea.phoneVerify || hasNumber(customer)
+
+/** A sign-in may tell the reader's name or only that of his account. */
 export const ownName = (customer: ClientInfo) =>
-  named('copyUser')(customer) === storedText('username')
+  hasNumber(customer) || named('copyUser')(customer) === storedText('username')
 
 export const phoneForm = (
   shown: Shown,

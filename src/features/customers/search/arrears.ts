@@ -28,7 +28,8 @@ export const bookArrears: List<ArrearsRow, 'sheetNo'> = {
   async load({ searched }) {
     const sheetNo = searched?.sheetNo ?? ''
     if (!sheetNo && !(await askForAll())) return {}
-    return answerOf(await getFeeListArray({ feeStatus: '0', sheetNo }), '无查询结果')
+    const answer = answerOf(await getFeeListArray({ feeStatus: '0', sheetNo }), '无查询结果')
+    return sheetNo ? answer : { ...answer, says: answer.says || '查询成功' }
   },
   card: (customer) => ({
     name: text(customer.clientName),
