@@ -9,9 +9,10 @@ import { pickImages } from '@/platform/camera'
 import { confirmAtLeft, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
+import { downloadTasks } from '@/features/tasks'
 import { keptChange } from './change'
 import { keptDismantling } from './dismantling'
-import { refreshTasks } from './download'
+import { olderDownload, refreshTasks } from './download'
 import { takeBack } from './older'
 import { changes } from './outboxes'
 import { changing, type KeptTask } from './works'
@@ -143,7 +144,7 @@ describe('a meter change', () => {
   })
 })
 
-it('a removal keeps a comma for a place without photos', async () => {
+it('a removal needs photos of the meter and of where it hung', async () => {
   await onPhone('tb_task_cb', { ...toDo, id: 7 })
   storage.set('user', { id: 7, clientId: 'a' })
   const { enters, photographs, taps } = await person(() => keptDismantling({}))
@@ -196,4 +197,17 @@ it('new tasks leave unsent work alone, and bring back what the office hands out 
     { id: 9, finished: 0, isupload: 0 },
     { id: 10, finished: 0, isupload: 0 },
   ])
+})
+
+it('the older download waits for unsent work, and forgets only photos whose task has left', async () => {
+  const photo = { imgtype: 'changejpg', type: 'HB', isupload: '1' }
+  await onPhone('pht_record', { ...photo, clientId: '7' }, { ...photo, clientId: '8' })
+  await onPhone('tb_task_hb', { ...done, id: 7 })
+  vi.mocked(getChangeTasks).mockResolvedValue({ code: 200, data: [{ ...toDo, id: 8 }] })
+  await downloadTasks(olderDownload)
+  expect(toast).toHaveBeenLastCalledWith('还有未提交的换表数据')
+  await updateSql('update tb_task_hb set isupload = 1')
+  await downloadTasks(olderDownload)
+  expect(await tasks()).toEqual([{ id: 8, finished: 0, isupload: 0 }])
+  expect(await selectSql('select clientId from pht_record')).toEqual([{ clientId: '8' }])
 })
