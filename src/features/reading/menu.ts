@@ -24,13 +24,30 @@ export type IconName =
   | 'scan'
   | 'search'
 
-/** What every screen can do, or what only one does: its page hands that over under the same name. */
-export type ActionName = MenuAction | (string & {})
+export type ActionName = MenuAction | OwnAction
 
+/** What only one utility's screen does: its page hands the function over under the same name. */
+export type OwnAction =
+  | 'bodynumber'
+  | 'chargeback'
+  | 'contactMeterNo'
+  | 'foreFee'
+  | 'getUserAddss'
+  | 'goHandle'
+  | 'openMeminfo'
+  | 'openPrinter'
+  | 'setAddress'
+  | 'showMap'
+  | 'showPops'
+  | 'unbundling'
+  | 'upimagethistobtn'
+
+/** What every screen can do. */
 export type MenuAction =
   | 'openLocation'
   | 'openPhotoView'
   | 'openPlacePhotos'
+  | 'openNFCview'
   | 'lastPhoto'
   | 'showPop'
   | 'openPhone'
@@ -87,4 +104,5 @@ export const menu = {
     does: 'cancleCopyMeter',
     when: (row) => flag(row.finished) && !flag(row.isupload),
   },
+  tag: { text: '扫描绑定NFC', does: 'openNFCview' },
 } satisfies Record<string, MenuEntry>

@@ -69,7 +69,7 @@ const menuWith = ({ place = [], sendBack = [] }: Record<string, MenuEntry[]>): M
   ...place,
   menu.waterState,
   menu.mobileNumber,
-  ...(thisArea.nfcShow ? [{ text: '扫描绑定NFC', does: 'openNFCview' }] : []),
+  ...(thisArea.nfcShow ? [menu.tag] : []),
   ...sendBack,
   menu.cancelReading,
 ]

@@ -1,13 +1,16 @@
 import { computed } from 'vue'
 import type { MenuEntry as ShownEntry } from '@/components/SideMenu.vue'
 import { downloadDate } from '../customer'
-import type { ActionName } from '../menu'
+import type { ActionName, MenuAction } from '../menu'
 import type { ReadingSession } from '../session'
 
-export type Actions = Partial<Record<ActionName, (session: ReadingSession) => unknown>>
+type Action = (session: ReadingSession) => unknown
+export type Actions = Partial<Record<ActionName, Action>>
+/** A menu can offer these on every screen. */
+export type EveryAction = Record<MenuAction, Action>
 
 /** What a menu's entry does on every screen. */
-export const commonActions: Actions = {
+export const commonActions = {
   downloadDate,
   printFun: (session) => session.printFun(),
   cancleCopyMeter: (session) => session.cancleCopyMeter(),
@@ -15,7 +18,7 @@ export const commonActions: Actions = {
     const { clientId, copyId } = item ?? {}
     return services.screen.open('/pages/business/cycleMeter/cycleDetail', { clientId, copyId })
   },
-}
+} satisfies Actions
 
 /** The side menu, as the profile lists it for the customer on screen. `isOn` tells how a switch in it stands. */
 export function useMenu(

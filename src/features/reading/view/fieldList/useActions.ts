@@ -8,11 +8,12 @@ import type { ActionName } from '../../menu'
 import type { TaskRow } from '../../row'
 import type { ReadingSession } from '../../session'
 import { markPlace } from '../markPlace'
-import { commonActions, type Actions } from '../useMenu'
+import { commonActions, type Actions, type EveryAction } from '../useMenu'
 import { forms } from './forms'
 import { links } from './links'
 import { showCost, usrtPrint } from './savedFee'
 import { startFlow } from './startFlow'
+import type { useKeys } from './useKeys'
 
 async function showPop(session: ReadingSession) {
   const { profile, state } = session
@@ -38,10 +39,14 @@ function onPaper({ state }: ReadingSession, openedAt: string): TaskRow | undefin
 }
 
 /** Everything that a field, an icon or the menu can start. */
-export function useActions(session: ReadingSession, own: Actions) {
+export function useActions(
+  session: ReadingSession,
+  keys: ReturnType<typeof useKeys>['actions'],
+  own?: Actions,
+) {
   const openedAt = session.services.now()
 
-  const actions: Actions = {
+  const everywhere: EveryAction = {
     ...commonActions,
     ...links,
     ...forms,
@@ -56,8 +61,9 @@ export function useActions(session: ReadingSession, own: Actions) {
       const row = onPaper(session, openedAt)
       if (row) await session.services.notice?.(row)
     },
-    ...own,
+    ...keys,
   }
+  const actions: Actions = { ...everywhere, ...own }
 
   return { openedAt, actions, run: (does: ActionName) => void actions[does]?.(session) }
 }

@@ -25,7 +25,7 @@ export function useKeys({ profile, services }: ReadingSession) {
     detailsguanbi: details,
   }
 
-  const actions: Actions = {
+  const actions = {
     async setColor() {
       const chosen = await chooseFrom(colours, ({ name }) => name, '键盘颜色')
       if (!chosen) return
@@ -40,7 +40,7 @@ export function useKeys({ profile, services }: ReadingSession) {
     detailsguanbi() {
       details.value = !details.value
     },
-  }
+  } satisfies Actions
 
   return { keypad, colour, details, actions, isOn: (does: ActionName) => switches[does]?.value }
 }
