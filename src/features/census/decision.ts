@@ -72,9 +72,16 @@ export function decision(survey: Survey): Form<Decision> {
   }
   return {
     values: { reason: undefined, remark: text(survey.remark) },
+    // Only who rejects needs them.
     fields: [
-      { kind: 'choice', name: 'reason', label: '驳回原因：', options: () => entries('驳回原因') },
-      { kind: 'longText', name: 'remark', label: '备注' },
+      {
+        kind: 'choice',
+        name: 'reason',
+        label: '驳回原因：',
+        marked: false,
+        options: () => entries('驳回原因'),
+      },
+      { kind: 'longText', name: 'remark', label: '备注', marked: false },
     ],
     actions: text(survey.isCheck) === '0' ? [] : [reject, agree],
   }

@@ -1,0 +1,156 @@
+import { beforeEach, expect, it, test, vi } from 'vitest'
+import { addressAt } from '@/api/geocoder'
+import { uploadPhotos } from '@/api/file'
+import { uploadSurvey } from '@/api/census'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { person } from '@/engines/forms/person.fake'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { files } from '@/platform/files'
+import { getLocation } from '@/platform/location'
+import { storage } from '@/platform/storage'
+import { capture, taskOf, type Task } from './capture'
+import { isOverdue } from './card'
+import { sendSurveys } from './upload'
+
+vi.mock('@/platform/files', async () => ({
+  files: (await import('@/platform/files.memory')).memoryFiles(),
+}))
+vi.mock('@/platform/camera')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/location')
+vi.mock('@/platform/navigation')
+vi.mock('@/api/geocoder')
+vi.mock('@/api/census')
+vi.mock('@/api/file', async (original) => ({
+  ...(await original<object>()),
+  uploadPhotos: vi.fn(),
+}))
+
+const entry = (xm: string, pam: string, pav = pam) => ({ pan: xm, xm, pam, pav })
+const task = {
+  ...{ id: 7, clientId: 'K1', meterNo: '4180', caliber: 15, thisTo: '100', copyUser: '1001' },
+  ...{ finished: 0, isupload: 0, mobileNo: 'undefined', waterStatus: '77', runCondition: '无,X9' },
+  ...{ surveyAddress: '青石巷3号', gpspoint: '118.8,32.05', communityNo: 'XQ1' },
+}
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  vi.mocked(withLoading).mockImplementation(async (_, run) => run({} as never))
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(getLocation).mockRejectedValue(new Error())
+  storage.remove('formDrafts')
+  storage.set('userno', '1001')
+  storage.set(
+    'misDictionary',
+    JSON.stringify([
+      ...['相符', '不相符'].flatMap((code) => [
+        entry('表身号情况', code),
+        entry('普查口径情况', code),
+      ]),
+      ...['无', '水量异常'].map((code) => entry('运行情况', code)),
+      ...[entry('二次加压', '0', '无'), entry('普查挂表方式', '墙表'), entry('汉字是否', '是')],
+      entry('用水状态', '1', '正常'),
+      ...['15', '50'].map((code) => entry('水表口径', code, `DN${code}`)),
+    ]),
+  )
+  await newPhone()
+})
+
+const open = async (changes: object = {}) => {
+  await onPhone('tb_task_pc', { ...task, ...changes })
+  return person(async () => capture((await taskOf('K1'))!))
+}
+const kept = async () => (await taskOf('K1')) as Task
+
+it('keeps what nobody changed as it came, known to the phone or not', async () => {
+  const { enters, taps } = await open()
+  await enters({ 表箱号: ' BX 1 ', 水表行至: '95' })
+  expect(toast).toHaveBeenCalledWith(expect.stringContaining('会传错水量'), { duration: 4000 })
+  await taps('暂存')
+  expect(await kept()).toMatchObject({
+    ...{ waterStatus: '77', runCondition: '无,X9,水量异常', meterBoxNo: 'BX1' },
+    ...{ meterCondition: '相符', hangMethod: '墙表', surveyCaliber: '15', surveyMeterNo: '4180' },
+    ...{ communityNo: 'XQ1', finished: 0 },
+  })
+})
+
+it('asks for what is missing, and is done only when all is kept', async () => {
+  const { enters, taps, values } = await open({ waterStatus: null })
+  const says = async (words: string) => {
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith(words)
+  }
+  await says('请填写完整信息')
+  await enters({ 用水状态: '正常', 表箱号: 'BX-', 水表行至: '120', 口径: '不相符' })
+  await says('表箱号请以数字或字母结尾')
+  await enters({ 表箱号: 'BX-1', 普查口径: 'DN15' })
+  await says('请选择上传至少两张图片')
+  const photo = (name: string) => ({ name, path: name, state: 'waiting' as const })
+  values.value.photoFile.push(photo('a.jpg'), photo('b.jpg'))
+  await says('请正确填写普查口径')
+  expect(await kept()).toMatchObject({ finished: 0, meterBoxNo: null })
+  await enters({ 普查口径: 'DN50' })
+  await says('上传成功')
+  expect(await kept()).toMatchObject({ finished: 1, surveyCaliber: '50', photoFile: 'a.jpg,b.jpg' })
+})
+
+it('takes its place from a fix, never from another meter, and leaves a typed address alone', async () => {
+  storage.set('ObtainPintGps', '1,1')
+  const nowhere = await open({ gpspoint: null })
+  await nowhere.taps('提交')
+  expect(toast).toHaveBeenLastCalledWith('获取定位失败')
+
+  vi.mocked(getLocation).mockResolvedValue({ longitude: 118.8, latitude: 32.05 })
+  vi.mocked(addressAt).mockRejectedValue(new Error())
+  await nowhere.taps('提交')
+  expect(toast).toHaveBeenLastCalledWith('表箱号为空')
+  expect(nowhere.values.value).toMatchObject({
+    gpspoint: expect.stringMatching(/^118\.80\d+,32\.05\d+$/),
+    surveyAddress: '青石巷3号',
+  })
+})
+
+it('goes to the server after its photos; one whose photo stays behind holds up no other', async () => {
+  const done = { ...task, finished: 1 }
+  await onPhone('tb_task_pc', done, { ...done, clientId: 'K2' }, { ...done, copyUser: '1002' })
+  for (const clientId of ['K1', 'K2']) {
+    const [iname, ipath] = [`${clientId}.jpg`, `photos/${clientId}`]
+    await files.save(ipath, new Blob(['x']))
+    await onPhone('pht_record', {
+      clientId,
+      iname,
+      ipath,
+      type: 'pc1',
+      imgtype: 'jpg',
+      isupload: '0',
+    })
+  }
+  vi.mocked(uploadPhotos).mockImplementation(async ([{ filename }]) => {
+    const data = filename === 'K1.jpg' ? { code: 200 } : { code: 500, msg: '照片过大' }
+    return { statusCode: 200, data } as Awaited<ReturnType<typeof uploadPhotos>>
+  })
+  vi.mocked(uploadSurvey).mockResolvedValue({ code: 200 })
+  const results = await sendSurveys([{ clientId: 'K1' }, { clientId: 'K2' }])
+  expect(results).toMatchObject([
+    { left: [{ name: 'K2.jpg', reason: '照片过大' }] },
+    { taken: 1, left: [{ name: 'K2', reason: '照片未上传' }] },
+  ])
+  expect(uploadSurvey).toHaveBeenCalledTimes(1)
+  expect(vi.mocked(uploadSurvey).mock.calls[0][0]).toMatchObject([
+    { clientId: 'K1', copyUser: '1001', mobileNo: null, waterStatus: '77', ycbz: null },
+  ])
+  const sent = 'select clientId, copyUser from tb_task_pc where isupload = 1'
+  expect(await selectSql(sent)).toEqual([{ clientId: 'K1', copyUser: '1001' }])
+})
+
+test.each([
+  ['2026-06-18', true],
+  ['2026-06-18 09:00', true],
+  ['2026-06-19', false],
+  ['undefined', false],
+])('a task planned for %s is overdue on the 18th: %s', (day, overdue) => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 18) })
+  expect(isOverdue(day)).toBe(overdue)
+  vi.useRealTimers()
+})

@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { fillIn, photographField } from '../fillIn'
+import { expect, test } from '../fixtures'
+import { openApp } from '../openApp'
+import { sql } from '../phoneDatabase'
+import { downloadBooks } from '../steps'
+
+const BOOK = '青石巷片区二册'
+const open = (page: Page, path: string) =>
+  page.goto(`/?on=showTemplate,censusTemplate,loaderFee#/pages/data/${path}`)
+const key = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true })
+const row = (page: Page, name: string | RegExp) =>
+  page.locator('.van-swipe-item:not([inert])').getByRole('button', { name }).first()
+const told = (page: Page, text: string) =>
+  expect(page.locator('.van-toast').getByText(text)).toBeVisible()
+
+async function downloadTasks(page: Page) {
+  await open(page, 'dataExtract')
+  await key(page, '下载').click()
+  await page.getByText('普查数据下载').click()
+  await told(page, '数据下载成功')
+}
+
+async function submit(page: Page) {
+  await key(page, '提交').click()
+  await key(page, '确定').click()
+}
+
+async function sendAll(page: Page) {
+  await open(page, 'census/censusListupload')
+  await expect(page.getByText('合计 1')).toBeVisible()
+  await key(page, '提交').click()
+  await told(page, '上传成功')
+}
+
+async function openForAudit(page: Page, clientId: string) {
+  await open(page, 'census/auditcensusList')
+  await row(page, BOOK).click()
+  await row(page, clientId).click()
+}
+
+test('a survey made without a network outlives a new period, is rejected, and is corrected', async ({
+  page,
+  context,
+  servers,
+}) => {
+  test.slow()
+  await openApp(page, BOOK)
+  await downloadTasks(page)
+  await open(page, 'census/censusList')
+  await row(page, BOOK).click()
+  const customer = row(page, '户号：')
+  const clientId = /户号：(\d+)/.exec((await customer.textContent())!)![1]
+  await customer.click()
+  await key(page, '暂存').waitFor()
+
+  const photographMeter = () => photographField(page, '表情况（必填，至少两张）')
+  await photographMeter()
+  await context.setOffline(true)
+  await fillIn(page, { 口径: '不相符', 普查口径: 'DN25', 水表行至: '99999', 表箱号: 'BX 12' })
+  await fillIn(page, { 普查地址: '青石巷10号', 用水状态: '表坏' })
+  await photographMeter()
+  await submit(page)
+  await told(page, '上传成功')
+  await expect(page.getByRole('tab', { name: '已普查(1)' })).toBeVisible()
+  await context.setOffline(false)
+
+  await page.request.post('/demo/period')
+  await downloadBooks(page, BOOK)
+  await sendAll(page)
+  const photos = (await servers.received('file/upload')) as { body: { filename: string } }[]
+  const [{ body }] = await servers.received('api/v1/survey/upload')
+  expect(body).toMatchObject([
+    { clientId, surveyCaliber: '25', meterBoxNo: 'BX12', surveyReading: '99999', backReason: null },
+  ])
+  expect(photos).toHaveLength(2)
+  expect(body[0].photoFile.split(',').sort()).toEqual(
+    photos.map(({ body: { filename } }) => filename).sort(),
+  )
+
+  await openForAudit(page, clientId)
+  await key(page, '驳回').click()
+  await told(page, '请选择驳回原因')
+  await fillIn(page, { 驳回原因: '照片不清', 备注: '请重拍表盘' })
+  await key(page, '驳回').click()
+  await expect(page.getByRole('tab', { name: /已普查\([1-9]/ })).toBeVisible()
+
+  await downloadTasks(page)
+  await open(page, 'census/censusList')
+  await row(page, BOOK).click()
+  const rejected = row(page, clientId)
+  await expect(rejected).toContainText('驳回原因：照片不清')
+  await rejected.click()
+  await photographMeter()
+  await submit(page)
+  await told(page, '上传成功')
+  await sendAll(page)
+
+  await openForAudit(page, clientId)
+  await key(page, '同意').click()
+  await page.getByRole('tab', { name: /已普查/ }).click()
+  await row(page, clientId).click()
+  await expect(page.getByText('上次普查附件信息')).toBeVisible()
+  await expect(page.getByRole('img')).toHaveCount(3)
+  expect(await sql(page, 'select count(*) from tb_task_pc where isupload = 1')).toEqual([[1]])
+})
+
+test('a meter without a household is recorded, and found again', async ({ page }) => {
+  await openApp(page)
+  await open(page, 'census/censusTableno')
+  await fillIn(page, {
+    普查表身号: '418999001',
+    普查口径: 'DN20',
+    水表行至: '0',
+    普查地址: '粮站弄后院',
+    表箱号: 'BX-7',
+    片区: '河东片区',
+    运行情况: '停走',
+  })
+  for (let photo = 0; photo < 3; photo++) await photographField(page, '表情况（必填，最少三张）')
+  await submit(page)
+  await told(page, '提交成功')
+
+  await open(page, 'census/querytableuser')
+  await page.getByPlaceholder('请输入地址').fill('粮站弄后院')
+  await key(page, '查询').click()
+  await row(page, '418999001').click()
+  await expect(page.getByRole('dialog')).toContainText('有表无户,停走')
+})
