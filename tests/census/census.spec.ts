@@ -61,9 +61,10 @@ test('a survey made without a network outlives a new period, is rejected, and is
   await fillIn(page, { 口径: '不相符', 普查口径: 'DN25', 水表行至: '99999', 表箱号: 'BX 12' })
   await fillIn(page, { 普查地址: '青石巷10号', 用水状态: '表坏' })
   await photographMeter()
+  const isListedAsDone = () =>
+    expect(page.getByRole('tab', { name: '已普查(1)' }).filter({ visible: true })).toBeVisible()
   await submit(page)
-  await told(page, '上传成功')
-  await expect(page.getByRole('tab', { name: '已普查(1)' })).toBeVisible()
+  await isListedAsDone()
   await context.setOffline(false)
 
   await page.request.post('/demo/period')
@@ -94,7 +95,7 @@ test('a survey made without a network outlives a new period, is rejected, and is
   await rejected.click()
   await photographMeter()
   await submit(page)
-  await told(page, '上传成功')
+  await isListedAsDone()
   await sendAll(page)
 
   await openForAudit(page, clientId)
@@ -102,7 +103,7 @@ test('a survey made without a network outlives a new period, is rejected, and is
   await page.getByRole('tab', { name: /已普查/ }).click()
   await row(page, clientId).click()
   await expect(page.getByText('上次普查附件信息')).toBeVisible()
-  await expect(page.getByRole('img')).toHaveCount(3)
+  await expect(page.getByRole('button', { name: /^表情况/ })).toHaveCount(3)
   expect(await sql(page, 'select count(*) from tb_task_pc where isupload = 1')).toEqual([[1]])
 })
 

@@ -1,8 +1,7 @@
 import { IconMapPin } from '@tabler/icons-vue'
 import { getLastReadingDay, getLastSurvey, type LastSurvey, type Survey } from '@/api/census'
-import { attachmentAddress } from '@/api/file'
 import { text } from '@/common/stored'
-import type { Actions, Line, RecordFile } from '@/engines/records'
+import type { Actions, Line } from '@/engines/records'
 import { showMeter } from './place'
 
 type Surveyed = Survey & LastSurvey & { prevDate?: string | null }
@@ -46,10 +45,3 @@ export const actions: Actions<Surveyed, 'place'> = {
     run: ({ clientName, gpspoint }) => showMeter(text(clientName), gpspoint),
   },
 }
-
-/** Photos that the server has, by their ids joined by ",". */
-export const filesOf = (ids: unknown): RecordFile[] =>
-  text(ids)
-    .split(',')
-    .filter(Boolean)
-    .map((id, at) => ({ name: `${at + 1}.jpg`, address: attachmentAddress(id) }))
