@@ -140,6 +140,34 @@ describe('what nobody has sent yet', () => {
     expect((await open(staging)).values.value).toMatchObject({ newMeterNo: '5202', oldTo: '' })
   })
 
+  it('is not sent again by who opens the form anew while it is on its way', async () => {
+    let answer = (_told: string) => {}
+    server.form.mockReturnValueOnce(new Promise<string>((resolve) => (answer = resolve)))
+    const left = await open()
+    await left.enters(filledIn)
+    await left.photographs('拆表底度照片')
+    const sending = left.taps('提交')
+    await vi.waitFor(() => expect(server.form).toHaveBeenCalled())
+    left.leave()
+
+    const opening = open()
+    answer('提交成功')
+    await sending
+    expect((await opening).values.value.newMeterNo).toBe('')
+    expect(isRestored()).toBe(false)
+  })
+
+  it('fits a form that has more fields now, and stays out of one in which nothing can be done', async () => {
+    await (await open()).enters(filledIn)
+    const [id, draft] = Object.entries(
+      storage.get<Record<string, Partial<Answers>>>('formDrafts')!,
+    )[0]
+    delete draft.post
+    storage.set('formDrafts', { [id]: draft })
+    expect((await open()).values.value).toMatchObject({ newMeterNo: '5201', post: [] })
+    expect((await open({ actions: [] })).values.value.newMeterNo).toBe('')
+  })
+
   it('is given up by who leaves, but for what is on its way, and never kept without an id', async () => {
     const left = await open()
     await left.enters(filledIn)
