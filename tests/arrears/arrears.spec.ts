@@ -45,7 +45,7 @@ test('a visit reaches the server with its photo, and one that did not get throug
   await expect(page.getByText('未能上传，已保存在手机上')).toBeVisible()
   await expect(page.getByRole('button', { name: '0102003153' })).toContainText('未上传')
   await page.goBack()
-  await page.getByRole('button', { name: '上传未上传的催费任务（1）' }).click()
+  await page.getByRole('button', { name: '上传催费任务（1）' }).click()
   await expect(book).toContainText('未抄表总户数:16')
   expect(await servers.received('fee/reminderFeeUpload')).toHaveLength(2)
 })

@@ -6,7 +6,7 @@ import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/for
 import { accepted } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
-import { storage } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 import {
   endTrack,
   resumeTrack,
@@ -46,7 +46,8 @@ const begin = (checkid: string): Action<Run> => ({
   text: '巡检开始',
   before: [hasGps, ask('是否开始巡检'), noneRuns],
   async run({ remark: checkremark }) {
-    await keep(checkid, { finished: 1, isSuspend: 1, checkremark })
+    const checkuser = storedText('userno')
+    await keep(checkid, { finished: 1, isSuspend: 1, checkuser, checkremark })
     startTrack(checkid)
     return ''
   },

@@ -5,12 +5,14 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { flag, text } from '@/common/stored'
 import { fromTable, type CardTag, type List } from '@/engines/lists'
 import { everyTask, type TaskDownload } from '@/features/tasks'
+import { storedText } from '@/platform/storage'
 import type { Track } from '@/store/positionTrack'
 import { useUser } from '@/store/user'
 
 export type Inspection = Pick<
   TableRow<'tb_task_xj'>,
-  'checkid' | 'checktype' | 'checkcontent' | 'checkremark' | 'finished' | 'isupload' | 'isSuspend'
+  | ('checkid' | 'checktype' | 'checkcontent' | 'checkremark' | 'checkuser')
+  | ('finished' | 'isupload' | 'isSuspend')
 >
 
 /** In SQL: it was begun on this phone and isn't over, and its track goes to the server. */
@@ -56,9 +58,13 @@ export const inspections: List<Partial<Inspection>> = {
   opens: ({ checkid }) => ({ page: '/pages/data/dcopy/sugInspecTion', query: { checkid } }),
 }
 
-/** The inspection that runs, if any. */
+/** The user's inspection that runs, if any. */
 export async function runningInspection(): Promise<Inspection | undefined> {
-  const [task] = await selectSql<Inspection>(`select * from tb_task_xj where ${RUNS} limit 1`)
+  const [task] = await selectSql<Inspection>(
+    `select * from tb_task_xj where ${RUNS} and checkuser is ? limit 1`,
+    'smartphone',
+    [storedText('userno')],
+  )
   return task
 }
 
