@@ -16,6 +16,8 @@ export interface Contract {
    * "token" only the session, "anyone" neither.
    */
   access?: 'identity' | 'token' | 'anyone'
+  /** Of a packet with several records it takes all or none. */
+  whole?: true
 }
 
 export interface Call<Body = Record<string, string>> {
@@ -63,7 +65,7 @@ export function mis<Body = Record<string, string>>(
   contract: Contract,
 ): RequestHandler {
   return endpoint(handler, contract, {
-    takesParts: true,
+    takesParts: !contract.whole,
     accept: (data) => (data instanceof Reply ? data.members : { code: 200, msg: '操作成功', data }),
     refuse: (response, refusal) => response.json({ code: refusal.code, msg: refusal.message }),
   })

@@ -2,7 +2,7 @@ import { test as base, type APIRequestContext } from '@playwright/test'
 import { preview } from 'vite'
 
 /** Orders one of the next replies of an endpoint: see `demo/control.ts` for what can happen to it. */
-type Reply = Record<string, string | number | boolean>
+type Reply = Record<string, string | number | boolean | string[]>
 
 /** What a journey asks of the stand-in servers. */
 export class Servers {

@@ -126,7 +126,7 @@ router.post(
       for (const record of body) build(world, record)
       return new Reply({ success: true, code: 200, msg: '保存成功' })
     },
-    { encoding: 'json', fields: [meterRecord] },
+    { encoding: 'json', fields: [meterRecord], whole: true },
   ),
 )
 router.post(

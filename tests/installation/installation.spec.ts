@@ -1,0 +1,175 @@
+import type { Page } from '@playwright/test'
+import { fillIn, photographField } from '../fillIn'
+import { expect, test } from '../fixtures'
+import { downloadCodes, signIn } from '../steps'
+
+const row = (page: Page, name: string | RegExp = '') =>
+  page
+    .locator('.van-swipe-item:not([inert]) .row-card')
+    .filter({ visible: true, hasText: name })
+    .first()
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+
+const tap = (page: Page, button: string) =>
+  page.getByRole('button', { name: button, exact: true }).filter({ visible: true }).last().tap()
+
+/** From the menu of the page with this title. */
+const choose = async (page: Page, title: string, entry: string) => {
+  await expect(heading(page, title)).toBeVisible()
+  await tap(page, '菜单')
+  await tap(page, entry)
+}
+
+/** Both taps of somebody in a hurry. */
+async function agree(page: Page, button: string) {
+  await tap(page, button)
+  await page.getByRole('button', { name: '确定', exact: true }).last().dblclick()
+}
+
+async function build(page: Page, owner: string, meterNo: string) {
+  await row(page, owner).tap()
+  await fillIn(page, { 新表身号: meterNo })
+  await photographField(page, '图片')
+  await agree(page, '提交')
+  await expect(heading(page, '报装任务列表')).toBeVisible()
+  await expect(row(page, owner)).toBeHidden()
+}
+
+/** What has to be filled in of each kind of process record. */
+const records = {
+  查勘信息: { 查勘项目: '水压', 查勘结论: '具备条件' },
+  批表信息: { 数量: '3', 用水类别: '居民生活', 水表口径: 'DN20' },
+  验收信息: { 验收部门: '营业厅', 验收项目: '水表', 验收结论: '合格' },
+  施工信息: { 施工单位: '表务安装队', 总数量: '3' },
+  施工单位信息: { 施工单位: '河东安装公司' },
+}
+
+test('households are built and accepted, their bill is noted, delayed and handed on', async ({
+  page,
+  servers,
+}) => {
+  const bodies = async (endpoint: string) =>
+    (await servers.received(endpoint)).map(({ body }: { body: object }) => body)
+  await signIn(page)
+  await downloadCodes(page)
+
+  await page.goto('/?on=speciallication#/pages/data/datalist')
+  await row(page, '工程施工').tap()
+  await tap(page, '处理')
+  for (const [kind, answers] of Object.entries(records)) {
+    await choose(page, '提交详情', kind)
+    await fillIn(page, answers)
+    await agree(page, '保存')
+  }
+  await choose(page, '提交详情', '查勘信息')
+  await choose(page, '查勘信息', '查勘信息列表')
+  await row(page, '水压').tap()
+  await fillIn(page, { 查勘结论: '需整改' })
+  await agree(page, '保存')
+  await expect(row(page, '需整改')).toBeVisible()
+  for (const back of ['查勘信息', '提交详情', '任务详情']) {
+    await tap(page, '返回')
+    await expect(heading(page, back)).toBeVisible()
+  }
+
+  await choose(page, '任务详情', '特殊申请')
+  await fillIn(page, { 业务类型: '单据延期', 申请原因: '路面结冰' })
+  await agree(page, '提交数据')
+  await expect(heading(page, '任务详情')).toBeVisible()
+  expect(await bodies('saveDelayed')).toMatchObject([{ verifiertype: '1' }])
+
+  await choose(page, '任务详情', '施工列表')
+  const owner = await row(page).locator('.name').innerText()
+  await build(page, owner, '520119046')
+  await tap(page, '返回')
+  await choose(page, '任务详情', '施工完成列表')
+  await expect(heading(page, '报装任务完成列表 1/3')).toBeVisible()
+  await row(page, owner).tap()
+  await fillIn(page, { 新表起度: '2' })
+  await agree(page, '修改提交')
+  await row(page, owner).waitFor()
+  expect(await bodies('updateProjectData')).toMatchObject([
+    { meterno: '520119046', newdegree: '0', ifvalidbsh: 1 },
+    { meterno: '520119046', newdegree: '2', ifvalidbsh: 0 },
+  ])
+  await tap(page, '提交到下一节点')
+  await expect(heading(page, '任务列表')).toBeVisible()
+  expect(await bodies('dealBill')).toMatchObject([{ dealresult: '1', dealremark: '同意' }])
+
+  await tap(page, '请选择查询条件')
+  await page.getByLabel('流程查询').tap()
+  await page.getByRole('dialog').getByText('新装用户').tap()
+  await tap(page, '搜索')
+  await row(page, '工程验收').tap()
+  await choose(page, '任务详情', '验表列表')
+  const accepted = await row(page).locator('.name').innerText()
+  await row(page).tap()
+  await agree(page, '合格')
+  await expect(heading(page, '验收任务列表')).toBeVisible()
+  await expect(row(page, accepted)).toBeHidden()
+
+  await page.goto('/#/pages/data/dpackage/delayList')
+  await row(page).tap()
+  await fillIn(page, { 审批内容: '同意延期' })
+  await agree(page, '提交数据')
+  await expect(page.getByText('提交成功')).toBeVisible()
+  expect(await bodies('updateDelayedById')).toMatchObject([{ state: '1', applyinfo: '路面结冰' }])
+})
+
+test.describe('without a network', () => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('households are built and corrected, and sent in one go but for those that fail', async ({
+    page,
+    context,
+    servers,
+  }) => {
+    await signIn(page)
+    await downloadCodes(page)
+    await page.goto('/?on=isShowAgency#/pages/data/datalist')
+    await row(page, '工程施工').waitFor()
+    await expect(page.getByText('正在下载待办')).toBeHidden()
+    await page.evaluate(() => navigator.serviceWorker.ready)
+    await page.reload()
+    await context.setOffline(true)
+
+    await row(page, '工程施工').tap()
+    await choose(page, '任务详情', '施工列表')
+    const rows = page.locator('.row-card').filter({ visible: true, hasText: '客户编号' })
+    await expect(rows).toHaveCount(3)
+    const owners = await rows.locator('.name').allInnerTexts()
+    const numbers = (await rows.allInnerTexts()).map((text) => /K\d+/.exec(text)![0])
+    for (const [at, owner] of owners.entries()) await build(page, owner, `52011904${at}`)
+
+    await tap(page, '返回')
+    await tap(page, '返回')
+    await row(page, '工程施工').tap()
+    await choose(page, '任务详情', '施工未上传列表')
+    await row(page, owners[0]).tap()
+    const meter = { 水表厂家: '恒流水表', 水表类型: '超声波表', 水表型号: 'LXS-15E' }
+    await fillIn(page, { 新表身号: '520119049', ...meter })
+    await agree(page, '保存')
+    await expect(page.getByText('本地缓存成功')).toBeVisible()
+
+    await context.setOffline(false)
+    await page.goto('/?on=isShowAgency#/pages/business/bnetcopy/uploadDate')
+    await servers.fail('upload', { refuse: [numbers[1]], msg: '照片过大' })
+    await servers.fail('batchUpdateProjectData', { refuse: [numbers[2]], msg: '表身号已被使用' })
+    await agree(page, '报装上传')
+    const told = page.getByRole('dialog').filter({ hasText: '上传终止，请检查数据重新上传' })
+    await expect(told).toContainText(`${owners[1]}（照片过大）`)
+    await expect(told).toContainText(`${owners[2]}（表身号已被使用）`)
+    const meters = async () =>
+      (await servers.received('batchUpdateProjectData')).flatMap(
+        ({ body }: { body: { meterno: string }[] }) => body.map(({ meterno }) => meterno),
+      )
+    expect(await meters()).toEqual(['520119049'])
+
+    await told.getByRole('button', { name: '确定' }).tap()
+    await agree(page, '报装上传')
+    await expect(page.getByText('上传完毕')).toBeVisible()
+    expect((await meters()).toSorted()).toEqual(['520119041', '520119042', '520119049'])
+    expect(await servers.received('upload')).toHaveLength(3)
+  })
+})
