@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { customer } from '../steps'
+import { customer, openFromWorkbench } from '../steps'
 
 /** Everything that the office sends to be seen again lies in one book. */
 async function openBook(page: Page, what: '复核' | '复抄', books: string, edition = 'halvenoreg') {
@@ -85,4 +85,25 @@ test('Tarvish sends a review back', async ({ page, servers }) => {
   await expect(page.getByRole('tab', { name: '未抄表用户(11)' })).toBeVisible()
   await expect(customer(page, 4)).toBeHidden()
   expect(await servers.received('copy/backAssign')).toHaveLength(1)
+})
+
+test('a menu leads to any meter on the phone by its account number', async ({ page, servers }) => {
+  await openApp(page, '青石巷片区二册')
+  await page.evaluate(() => localStorage.setItem('velmora.isUploadCopyMeter', 'true'))
+  await openFromWorkbench(page, '抄表录入')
+  const account = page.getByPlaceholder('请输入户号').last()
+  await account.fill('99')
+  await page.getByRole('button', { name: '确定' }).last().tap()
+  await expect(page.getByText('未查找到数据')).toBeVisible()
+  await account.fill('0102003311')
+  await page.getByRole('button', { name: '确定' }).last().tap()
+  await screenOf(page).getByPlaceholder('请输入补充水量').fill('2')
+  await read(page, 9)
+  await expect(page.getByText('已上传', { exact: true })).toBeVisible()
+  const [{ body }] = await servers.received('copy/uploadCopyData')
+  expect(body.param).toMatchObject([{ clientId: '0102003311', waterSupplement: 2 }])
+
+  await page.goto('/#/pages/business/bcopy/copyMeterAreaList')
+  await page.getByRole('button', { name: '河东片区' }).tap()
+  await expect(page.getByRole('button', { name: '青石巷片区二册' })).toBeVisible()
 })
