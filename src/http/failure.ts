@@ -13,6 +13,12 @@ export class RequestFailed extends Error {
 /** The server understood and said no: the same request would bring the same answer. */
 export class Refused extends RequestFailed {}
 
+/** Nobody knows whether the server got the request: the line broke, or the time ran out. */
+export const isUnanswered = (error: unknown): boolean =>
+  error instanceof RequestFailed &&
+  error.reply.errMsg !== undefined &&
+  error.reply.statusCode === undefined
+
 /** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
 export function failureText(reply: Partial<Reply> | undefined): string {
   const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }

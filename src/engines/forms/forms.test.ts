@@ -1,6 +1,7 @@
 import { effectScope } from 'vue'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { Problem } from '@/common/problemText'
+import { RequestFailed } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
 import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -15,6 +16,7 @@ vi.mock('@/platform/files', async () => ({
 vi.mock('@/platform/camera')
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/navigation')
+vi.mock('@/platform/network', () => ({ networkType: () => 'wifi' }))
 
 const server = { photo: vi.fn(), form: vi.fn() }
 const open = (changes: Partial<Form<Answers>> = {}) =>
@@ -89,6 +91,24 @@ describe('a form', () => {
     expect(values.value).toMatchObject({ newMeterNo: '5201', dial: [{ state: 'sent' }] })
     await taps('提交')
     expect(server.form).toHaveBeenCalledTimes(2)
+  })
+
+  it('asks before it goes out again when nobody knows whether it arrived', async () => {
+    const { enters, photographs, taps } = await open()
+    const sent = () => server.form.mock.calls.length
+    await enters(filledIn)
+    await photographs('拆表底度照片')
+    server.form.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
+    await taps('提交')
+    const answers = [true, false]
+    vi.mocked(confirm).mockImplementation(async () => answers.shift() ?? true)
+    await taps('提交')
+    expect(confirm).toHaveBeenLastCalledWith(
+      expect.objectContaining({ content: expect.stringContaining('没有收到答复') }),
+    )
+    expect(sent()).toBe(1)
+    await taps('提交')
+    expect(sent()).toBe(2)
   })
 
   it('goes back after it was sent, unless its user has left already', async () => {

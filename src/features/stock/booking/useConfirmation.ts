@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Staging, StagingSummary } from '@/api/warehouse'
 import { problemText } from '@/common/problemText'
+import { isUnanswered } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { RECORDS, type SideSettings } from './sides'
@@ -35,9 +36,9 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
     try {
       await requests.book(staging.value)
     } catch (error) {
-      toast(problemText(error))
-      // The booking may have gone through although its answer was lost.
-      return load()
+      await load()
+      // The booking has gone through although its answer was lost if nothing is staged any more.
+      if (staging.value || !isUnanswered(error)) return toast(problemText(error))
     }
     state.value = 'booked'
     toast(`${word}成功`)
