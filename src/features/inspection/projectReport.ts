@@ -27,7 +27,7 @@ const first = (): Report => {
 
 const fields: Field<Report>[] = [
   { kind: 'number', name: 'clientId', label: '户号：', placeholder: '请添加户号' },
-  { kind: 'text', name: 'address', label: '地址：', placeholder: '请添加地址' },
+  { kind: 'longText', name: 'address', label: '地址：', placeholder: '请添加地址' },
   {
     kind: 'choice',
     name: 'managetype',

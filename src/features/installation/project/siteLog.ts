@@ -43,7 +43,7 @@ export function siteLog(query: BillQuery): Form<SiteLog> {
     fields: [
       { kind: 'number', name: 'cardno', label: '户号' },
       { kind: 'text', name: 'cardname', label: '户名' },
-      { kind: 'text', name: 'address', label: '地址' },
+      { kind: 'longText', name: 'address', label: '地址' },
       { kind: 'text', name: 'superviseno', label: '现场监管号' },
       { kind: 'date', name: 'logtime', label: '录入时间' },
       {
