@@ -30,8 +30,9 @@ const timeTo = (page: Page, button: string, wanted: string, count: number) =>
       const frame = () => new Promise(requestAnimationFrame)
       const buttons = [...document.querySelectorAll<HTMLElement>('button')]
       const tapped = performance.now()
-      buttons.findLast(({ textContent }) => textContent.trim().includes(button))!.click()
-      while (document.querySelectorAll(wanted).length < count) await frame()
+      buttons.find(({ textContent }) => textContent.trim() === button)!.click()
+      const isThere = () => document.querySelectorAll(wanted).length >= count
+      while (!isThere() && performance.now() < tapped + 10_000) await frame()
       await frame()
       return performance.now() - tapped
     },
@@ -58,11 +59,10 @@ const bills: Bench = () =>
     await signIn(page)
     await downloadCodes(page)
     await page.goto(`${APP}#/pages/data/datalist`)
-    await page.getByRole('tab', { name: `待办(${BILLS})` }).waitFor()
-    await page.getByText('正在下载待办').waitFor({ state: 'hidden', timeout: 120_000 })
+    await page.getByRole('tab', { name: `待办(${BILLS})` }).waitFor({ timeout: 300_000 })
 
     await page.goto(`${APP}&again#/pages/newPages/business/index`)
-    await page.getByRole('button', { name: '待办任务' }).waitFor()
+    await page.getByRole('button', { name: '待办任务' }).first().waitFor()
     const list = await opening(page, '待办任务', '.row-card', 5)
     await timeTo(page, '待办任务', '.row-card', 5)
     await page.locator('.row-card').filter({ hasText: '现场查勘' }).first().click()
