@@ -20,6 +20,7 @@ export {
   onPageShow,
   useQuery,
   useQueryChange,
+  useReturn,
 } from './navigation/page'
 
 export interface Registry {

@@ -126,6 +126,20 @@ describe('a form', () => {
   })
 })
 
+it('moves on only from its own page, not from one that the user has opened over it', async () => {
+  const run = async () => '已分派'
+  let comeBack = () => {}
+  const returned = () => new Promise<void>((resolve) => (comeBack = resolve))
+  const form = { ...everyKind(server), actions: [{ text: '分派', run }] }
+  const { taps } = await person<Answers>(() => form, returned)
+  const tapped = taps('分派')
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('已分派'))
+  expect(navigation.back).not.toHaveBeenCalled()
+  comeBack()
+  await tapped
+  expect(navigation.back).toHaveBeenCalledOnce()
+})
+
 it("that can't be opened says why, and can be opened again", async () => {
   const opens = vi.fn().mockRejectedValueOnce(new Problem('网络异常'))
   const { form, problem, reopen } = await person<Answers>(opens)

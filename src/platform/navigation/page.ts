@@ -68,6 +68,25 @@ export function onPageHide(run: () => void): void {
   onBeforeUnmount(() => shown.value && run())
 }
 
+/**
+ * For what moves on from the page after long work: it waits while another page covers this one, and for ever if this
+ * one is left.
+ */
+export function useReturn(): () => Promise<void> {
+  const { shown } = thisPage()
+  return () =>
+    new Promise((resolve) => {
+      const stop = watch(shown, (now) => {
+        if (!now) return
+        stop()
+        resolve()
+      })
+      if (!shown.value) return
+      stop()
+      resolve()
+    })
+}
+
 /** Told when the user leaves the page by the back key, which had nothing to put away. */
 export function onBackKey(run: () => void): void {
   thisPage().backKey.push(run)

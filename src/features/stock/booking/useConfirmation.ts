@@ -3,7 +3,7 @@ import type { Staging, StagingSummary } from '@/api/warehouse'
 import { problemText } from '@/common/problemText'
 import { isUnanswered } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
-import { navigation } from '@/platform/navigation'
+import { navigation, useReturn } from '@/platform/navigation'
 import { RECORDS, type SideSettings } from './sides'
 
 /** Calibers that are easily taken for one another. */
@@ -14,6 +14,8 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
   const summary = shallowRef<StagingSummary>()
   const staging = shallowRef<Staging>()
   const state = ref<'loading' | 'ready' | 'booking' | 'booked'>('loading')
+
+  const returned = useReturn()
 
   async function load(): Promise<void> {
     const tell = (error: unknown) => toast(problemText(error))
@@ -42,6 +44,7 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
     }
     state.value = 'booked'
     toast(`${word}成功`)
+    await returned()
     await navigation.open(RECORDS, { type })
   }
 

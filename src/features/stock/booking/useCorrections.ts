@@ -5,7 +5,7 @@ import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { useChosen } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
-import { navigation } from '@/platform/navigation'
+import { navigation, useReturn } from '@/platform/navigation'
 import { options } from './booking'
 import { sides } from './sides'
 
@@ -21,6 +21,7 @@ export function useCorrections() {
   const meters = shallowRef<Meter[]>()
   const choosing = ref(false)
   const saving = ref(false)
+  const returned = useReturn()
   const chosen = useChosen(() => meters.value ?? [], { id: ({ meterNo }) => meterNo })
 
   /** Lets the user choose a caliber, of these codes if any are given. */
@@ -71,6 +72,7 @@ export function useCorrections() {
           meters.value.map((meter) => ({ ...meter, oldMeterNo: meter.meterNo })),
         )
         toast('修改成功')
+        await returned()
         await navigation.open(sides[1].form, { editor: '1' })
       } catch (error) {
         tell(error)
