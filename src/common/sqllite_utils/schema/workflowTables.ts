@@ -61,4 +61,5 @@ export const tb_data_list = {
   paramlist: 'TEXT',
   uparams: 'TEXT',
   userno: 'CHAR(30)', // whose it is
+  refusal: 'TEXT', // why the engine didn't take it
 } as const

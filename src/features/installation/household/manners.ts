@@ -26,7 +26,12 @@ async function keep(household: HouseholdRecord, billno: string, record: MeterRec
     'tb_data_list',
     { billno, clientno: text(household.客户编号), userno: storedText('userno') },
     // The upload puts the ids of the photos in.
-    { uparams: JSON.stringify({ ...record, filename: '' }), finished: '1', isupload: '0' },
+    {
+      uparams: JSON.stringify({ ...record, filename: '' }),
+      finished: '1',
+      isupload: '0',
+      refusal: null,
+    },
   )
   return '本地缓存成功'
 }

@@ -41,7 +41,10 @@ export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'addre
       const answer = await table.load(ask)
       return { ...answer, says: answer.rows?.length ? '' : '查询无数据' }
     },
-    card: (row) => householdCard(householdRecord(row)),
+    card: (row) => ({
+      ...householdCard(householdRecord(row)),
+      result: row.refusal ? [{ label: '未通过：', value: row.refusal, red: true }] : undefined,
+    }),
     opens: (row) => ({
       page: '/pages/business/bnetcopy/ListSubstance',
       hands: { billDate: { ...householdRecord(row), uparams: row.uparams } },

@@ -45,7 +45,10 @@ async function handOverRow(billno: unknown): Promise<boolean> {
 export function unsentBills(): List<KeptRow> {
   const { load, card, before } = keptBills()
   return {
-    load: (ask) => load({ ...ask, tab: 1, searched: undefined }),
+    async load(ask) {
+      const answer = await load({ ...ask, tab: 1, searched: undefined })
+      return { ...answer, says: answer.rows?.length ? '' : '没有待上传的待办' }
+    },
     card,
     before,
     opens: ({ billno, processid, flowcode }) => ({

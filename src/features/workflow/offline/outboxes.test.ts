@@ -70,6 +70,8 @@ it('names what fails, lets the rest go, and brings it the next time', async () =
     { clientno: '王', filename: '' },
   ])
   expect(sent(dealBill)).toMatchObject([{ billno: 'B2', pic: 'F-o', fieldids: 'F-o' }])
+  const refused = 'select clientno, refusal from tb_data_list where refusal is not null'
+  expect(await selectSql(refused)).toEqual([{ clientno: '王', refusal: '表身号已被使用' }])
 
   vi.mocked(uploadBillFile).mockResolvedValue({ fileid: 'F-2' })
   vi.mocked(batchUpdateProjectData).mockResolvedValue({})
@@ -78,6 +80,7 @@ it('names what fails, lets the rest go, and brings it the next time', async () =
     { clientno: '李', filename: 'F-2' },
     { clientno: '王', filename: '' },
   ])
+  expect(await selectSql(refused)).toEqual([])
   expect(await selectSql('select billno from tb_sys_data')).toEqual([{ billno: 'B3' }])
   const waiting = `select clientno from tb_data_list where isupload is not 1`
   expect(await selectSql(waiting)).toEqual([{ clientno: '周' }, { clientno: '吴' }])

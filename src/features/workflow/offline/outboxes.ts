@@ -38,8 +38,9 @@ export const households = outbox({
   alone: 3,
   async post([{ uparams, photos }]) {
     await batchUpdateProjectData([{ ...membersOf(uparams), filename: text(photos) }])
-    return taken
+    return { ...taken, keeps: { refusal: null } }
   },
+  refused: (_, refusal) => ({ refusal }),
 })
 
 /** What was decided about bills. Their households have to be there before. */
