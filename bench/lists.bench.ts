@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { downloadBooks, signIn } from '../tests/steps'
-import { median, onBuiltPage, type Bench } from './measure'
+import { median, onBuiltPage, slowDown, type Bench } from './measure'
 
 const SMALL = '河东新村' // 400 customers
 const LARGE = '五千户'
@@ -68,8 +68,7 @@ const scrollToEnd = (page: Page) =>
 
 /** Scrolls as fast as a thumb flings, on a processor slowed four times, and tells how many frames came late. */
 async function lateFrames(page: Page): Promise<number> {
-  const phone = await page.context().newCDPSession(page)
-  await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  await slowDown(page)
   const share = await page.evaluate((list) => {
     const speed = 12 // pixels a millisecond: fifteen screens a second
     const frames: number[] = []
@@ -84,7 +83,7 @@ async function lateFrames(page: Page): Promise<number> {
       }),
     )
   }, LIST)
-  await phone.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await slowDown(page, 1)
   return 100 * share
 }
 

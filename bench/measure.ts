@@ -1,4 +1,4 @@
-import { chromium, type Page } from 'playwright-core'
+import { chromium, type BrowserContextOptions, type Page } from 'playwright-core'
 import { createServer, preview } from 'vite'
 import { needChromium } from '../scripts/chromium.mjs'
 
@@ -13,15 +13,22 @@ export interface Measure {
 /** The default export of each `bench/*.bench.ts`. */
 export type Bench = () => Promise<Measure[]>
 
+/** Allowing service workers keeps the app on the phone, for starts without a network. */
+type Phone = Pick<BrowserContextOptions, 'serviceWorkers'>
+
 /** Opens a page of the built app, for what a phone would load. */
-export async function onBuiltPage<T>(path: string, run: (page: Page) => Promise<T>): Promise<T> {
+export async function onBuiltPage<T>(
+  path: string,
+  run: (page: Page) => Promise<T>,
+  phone?: Phone,
+): Promise<T> {
   const server = await preview({
     mode: 'test',
     preview: { port: 0, strictPort: false },
     logLevel: 'warn',
   })
   try {
-    return await onPage(new URL(path, server.resolvedUrls!.local[0]), run)
+    return await onPage(new URL(path, server.resolvedUrls!.local[0]), run, phone)
   } finally {
     await server.close()
   }
@@ -43,10 +50,14 @@ export async function onSourcePage<T>(path: string, run: (page: Page) => Promise
   }
 }
 
-async function onPage<T>(url: URL, run: (page: Page) => Promise<T>): Promise<T> {
+async function onPage<T>(
+  url: URL,
+  run: (page: Page) => Promise<T>,
+  { serviceWorkers = 'block' }: Phone = {},
+): Promise<T> {
   const browser = await chromium.launch({ executablePath: needChromium(), timeout: 20_000 })
   try {
-    const context = await browser.newContext({ baseURL: url.origin, serviceWorkers: 'block' })
+    const context = await browser.newContext({ baseURL: url.origin, serviceWorkers })
     context.setDefaultTimeout(60_000)
     const page = await context.newPage()
     await page.goto(url.href, { waitUntil: 'networkidle' })
@@ -54,6 +65,12 @@ async function onPage<T>(url: URL, run: (page: Page) => Promise<T>): Promise<T> 
   } finally {
     await browser.close()
   }
+}
+
+/** From now on the page's processor is that of a plain phone. */
+export async function slowDown(page: Page, times = 4): Promise<void> {
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Emulation.setCPUThrottlingRate', { rate: times })
 }
 
 export function median(values: number[]): number {

@@ -23,5 +23,5 @@ await startNavigation({
   missing: () => toast('当前版本暂无此功能'),
   loadFailed: () => toast('页面加载失败，请检查网络后重试'),
 })
-// Only now: the first page comes first.
-void loadDialogs()
+// The first page comes first, with its icons and what it asks the servers.
+setTimeout(loadDialogs, 1000)
