@@ -108,8 +108,12 @@ async function open(page: Page, path: string, edition?: string) {
     return page.goto(`/#/pages/data/${path}?clientId=${customer}&sheetNo=010204&tabtext=未抄`)
   }
   await page.goto(`/?edition=${edition}&on=queryClientId#/pages/data/copyMeterInformation`)
-  await page.getByPlaceholder('请输入户号').fill(customer)
-  await page.getByRole('button', { name: '查询' }).tap()
+  const number = page.getByPlaceholder('请输入户号')
+  const panel = page.getByRole('button', { name: '请选择查询条件' })
+  await number.or(panel).waitFor()
+  if (await panel.isVisible()) await panel.tap()
+  await number.fill(customer)
+  await number.press('Enter') // the search key of the phone's keyboard
   await expect(page).toHaveURL(new RegExp(path))
 }
 
