@@ -60,7 +60,6 @@ const groups: Record<string, Entry[]> = {
     ['短信查询', 'message', 'data/dpackage/smsQuery'],
   ],
   工程与巡检: [
-    ['施工列表', 'hammer', 'data/dpackage/constructionList'],
     ['报装任务', 'clipboard-list', 'data/packageList'],
     ['巡检列表', 'route', 'data/dcopy/inspectionList'],
     ['下载巡检', 'cloud-download', 'data/dcopy/downInspection'],
@@ -201,6 +200,7 @@ const openedByOthers = [
   'data/dmeter/waterRecords',
   'data/dnetcopy/SearchCopyUserList',
   'data/dpackage/checkListDate',
+  'data/dpackage/constructionList',
   'data/dpackage/constructionList_Substance',
   'data/dpackage/constructionLog_Substance',
   'data/dpackage/delayApply',
