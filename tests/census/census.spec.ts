@@ -15,6 +15,10 @@ const row = (page: Page, name: string | RegExp) =>
 const told = (page: Page, text: string) =>
   expect(page.locator('.van-toast').getByText(text)).toBeVisible()
 
+/** The page has done its work and goes by itself. */
+const isLeft = (page: Page, title: string) =>
+  expect(page.getByRole('heading', { name: title })).toBeHidden()
+
 async function downloadTasks(page: Page) {
   await open(page, 'dataExtract')
   await key(page, '下载').click()
@@ -31,7 +35,7 @@ async function sendAll(page: Page) {
   await open(page, 'census/censusListupload')
   await expect(page.getByText('合计 1')).toBeVisible()
   await key(page, '提交').click()
-  await told(page, '上传成功')
+  await isLeft(page, '普查上传')
 }
 
 async function openForAudit(page: Page, clientId: string) {
@@ -100,6 +104,7 @@ test('a survey made without a network outlives a new period, is rejected, and is
 
   await openForAudit(page, clientId)
   await key(page, '同意').click()
+  await isLeft(page, '普查详情')
   await page.getByRole('tab', { name: /已普查/ }).click()
   await row(page, clientId).click()
   await expect(page.getByText('上次普查附件信息')).toBeVisible()
@@ -121,7 +126,7 @@ test('a meter without a household is recorded, and found again', async ({ page }
   })
   for (let photo = 0; photo < 3; photo++) await photographField(page, '表情况（必填，最少三张）')
   await submit(page)
-  await told(page, '提交成功')
+  await isLeft(page, '有表无户新建')
 
   await open(page, 'census/querytableuser')
   await page.getByPlaceholder('请输入地址').fill('粮站弄后院')
