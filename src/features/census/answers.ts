@@ -5,9 +5,9 @@ import { text } from '@/common/stored'
 export const entries = (caption: string): Option[] =>
   optionsOf(dictionary.caption(caption)).filter(({ text }) => text !== '全部')
 
-/** What a code means, '' when the phone doesn't know. */
+/** What a code means; one that the phone doesn't know stands for itself. */
 export const meaning = (caption: string, code: unknown): string =>
-  text(findEntry(code, dictionary.caption(caption))?.pav)
+  text(findEntry(code, dictionary.caption(caption))?.pav) || text(code)
 
 /** The entry of a code, if there is one. */
 export function entry(caption: string, code: string): Option | undefined {

@@ -15,6 +15,7 @@ const states: Record<string, CardTag> = {
   1: { text: '进行中', kind: 'warn' },
   4: { text: '驳回', kind: 'warn' },
 }
+const overdue: CardTag = { text: '逾期', kind: 'bad' }
 
 export const originTags = ({ surveyType }: Survey) => origins[text(surveyType)] ?? []
 export const stateTags = ({ status }: Survey) => states[text(status)] ?? []
@@ -29,7 +30,7 @@ export const surveyCard = (
   { dispatched = false } = {},
 ): CardContent => ({
   name: text(survey.clientName),
-  tags: [...tags.flat(), ...(isOverdue(survey.planDate) ? [OVERDUE] : [])],
+  tags: [...tags.flat(), ...(isOverdue(survey.planDate) ? [overdue] : [])],
   lines: [
     ...known('用户地址：', survey.clientAddress, { wide: true }),
     { label: '户号：', value: text(survey.clientId) },
@@ -39,5 +40,3 @@ export const surveyCard = (
     ...known('驳回原因：', survey.backReason, { wide: true, red: true }),
   ],
 })
-
-const OVERDUE: CardTag = { text: '逾期', kind: 'bad' }

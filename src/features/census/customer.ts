@@ -6,7 +6,7 @@ import { meaning } from './answers'
 import { showMeter } from './place'
 
 const coded = (member: keyof Survey, caption: string) => (survey: Survey) =>
-  meaning(caption, survey[member]) || text(survey[member])
+  meaning(caption, survey[member])
 
 export const nameOf = ({ clientId, clientName, clientAddress: address }: Survey) => ({
   clientId,

@@ -1,14 +1,14 @@
 import { decideSurvey, type Survey } from '@/api/census'
 import { text } from '@/common/stored'
 import { code, type Action, type Form, type Option } from '@/engines/forms'
-import type { Line } from '@/engines/records'
+import type { Field, Line } from '@/engines/records'
 import { accepted } from '@/http/mis'
 import { confirm } from '@/platform/dialogs'
 import { entries, meaning } from './answers'
 
-const coded = (label: string, member: keyof Survey, caption: string): Line<Survey> => ({
+const coded = (label: string, member: keyof Survey, caption: string): Field<Survey> => ({
   label,
-  shows: (survey) => meaning(caption, survey[member]) || text(survey[member]),
+  shows: (survey) => meaning(caption, survey[member]),
 })
 
 /** What a census taker found, as the auditor reads it. */
@@ -18,8 +18,8 @@ export const foundLines: Line<Survey>[] = [
   coded('口径', 'caliberCondition', '普查口径情况'),
   {
     ...coded('普查口径', 'surveyCaliber', '水表口径'),
-    only: ({ caliberCondition }) => text(caliberCondition) === '不相符',
-  } as Line<Survey>,
+    only: ({ caliberCondition }) => meaning('普查口径情况', caliberCondition) === '不相符',
+  },
   { label: '水表行至', shows: 'surveyReading', strong: true },
   { label: '水表位置', shows: 'surveyLocation' },
   {
@@ -27,7 +27,7 @@ export const foundLines: Line<Survey>[] = [
     shows: ({ runCondition }) =>
       text(runCondition)
         .split(',')
-        .map((code) => meaning('运行情况', code) || code)
+        .map((code) => meaning('运行情况', code))
         .join('，'),
   },
   coded('用水状态', 'waterStatus', '用水状态'),

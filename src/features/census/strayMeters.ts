@@ -32,7 +32,7 @@ export const strayMeters: List<FoundMeter, 'address' | 'meterNo'> = {
 
 const known = (label: string, shows: keyof FoundMeter, caption?: string): Line<FoundMeter> => ({
   label,
-  shows: (meter) => (caption && meaning(caption, meter[shows])) || text(meter[shows]),
+  shows: (meter) => (caption ? meaning(caption, meter[shows]) : text(meter[shows])),
   only: (meter) => isSet(meter[shows]),
 })
 
