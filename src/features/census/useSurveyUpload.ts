@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { useList } from '@/engines/lists'
 import { toast } from '@/platform/dialogs'
-import { navigation, onPageHide, onPageShow } from '@/platform/navigation'
+import { navigation, useReturn } from '@/platform/navigation'
 import { sendSurveys, surveysToSend, uploadSteps } from './upload'
 
 /** The page that sends surveys. It leaves once the server has all that was listed. */
@@ -10,10 +10,7 @@ export function useSurveyUpload() {
   const state = useList(surveysToSend((clientId) => problems.value.get(clientId)))
   const rows = computed(() => state.current.value.rows ?? [])
 
-  /** Who went on meanwhile stands on another page, which must stay. */
-  let isShown = true
-  onPageShow(() => (isShown = true))
-  onPageHide(() => (isShown = false))
+  const returned = useReturn()
 
   async function send() {
     const results = await sendSurveys(rows.value)
@@ -23,8 +20,10 @@ export function useSurveyUpload() {
     const failed = results.find((result) => result.left.length)
     if (!failed && results.length > 1) {
       toast('上传成功')
-      if (isShown) return navigation.back()
-    } else toast(failed?.message || failed?.left[0].reason || message)
+      await returned()
+      return navigation.back()
+    }
+    toast(failed?.message || failed?.left[0].reason || message)
     await state.reload()
   }
 
