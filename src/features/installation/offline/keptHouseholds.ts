@@ -43,7 +43,9 @@ export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'addre
     },
     card: (row) => ({
       ...householdCard(householdRecord(row)),
-      result: row.refusal ? [{ label: '未通过：', value: row.refusal, red: true }] : undefined,
+      result: row.refusal
+        ? [{ label: '未通过：', value: row.refusal, red: true, wide: true }]
+        : undefined,
     }),
     opens: (row) => ({
       page: '/pages/business/bnetcopy/ListSubstance',
