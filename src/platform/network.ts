@@ -5,7 +5,9 @@ interface Connection extends EventTarget {
   type?: string
   effectiveType?: string
 }
-const connection = () => (navigator as Navigator & { connection?: Connection }).connection
+/** Unit tests run without a browser, and then without an end to the network. */
+const browser = () => globalThis.navigator as Partial<Navigator> & { connection?: Connection }
+const connection = () => browser()?.connection
 
 const cellular: Record<string, NetworkType> = {
   'slow-2g': '2g',
@@ -15,7 +17,7 @@ const cellular: Record<string, NetworkType> = {
 }
 
 export function networkType(): NetworkType {
-  if (!navigator.onLine) return 'none'
+  if (browser()?.onLine === false) return 'none'
   const { type, effectiveType = '' } = connection() ?? {}
   if (type === 'none') return 'none'
   if (type === 'wifi') return 'wifi'

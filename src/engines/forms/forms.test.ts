@@ -16,7 +16,6 @@ vi.mock('@/platform/files', async () => ({
 vi.mock('@/platform/camera')
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/navigation')
-vi.mock('@/platform/network', () => ({ networkType: () => 'wifi' }))
 
 const server = { photo: vi.fn(), form: vi.fn() }
 const open = (changes: Partial<Form<Answers>> = {}) =>

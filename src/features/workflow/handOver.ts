@@ -50,6 +50,20 @@ export function handOver(values: Partial<HandedOver>): void {
   for (const [key, value] of Object.entries(values)) storage.set(key, value)
 }
 
+/**
+ * The same for what is still asked for. An answer that comes after a later question is that of a bill which the user
+ * has left, and must not take the place of the open one's.
+ */
+export function handOverLatest<Key extends keyof HandedOver>(key: Key) {
+  let turn = 0
+  return async (asked: Promise<HandedOver[Key]>): Promise<HandedOver[Key]> => {
+    const mine = ++turn
+    const answer = await asked
+    if (mine === turn) storage.set(key, answer)
+    return answer
+  }
+}
+
 export const handedOver = <Key extends keyof HandedOver>(key: Key): HandedOver[Key] | undefined =>
   storage.get(key) || undefined
 

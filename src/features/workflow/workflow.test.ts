@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { BillColumn } from '@/api/bills'
+import type { BillColumn, BillStep } from '@/api/bills'
 import { code } from '@/engines/forms'
 import { person } from '@/engines/forms/person.fake'
 import { postWorkflow } from '@/http/mis'
@@ -11,6 +11,7 @@ import { forwardInApp } from './bill/forwarding'
 import type { BillQuery, OpenBill } from './bill/openBill'
 import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
 import { fieldOf, firstAnswer } from './form/columns'
+import { handedOver, handOverLatest } from './handOver'
 
 vi.mock('@/http/mis', async (original) => ({
   ...(await original<object>()),
@@ -113,6 +114,17 @@ describe('a decision about an open bill', () => {
     expect(toast).toHaveBeenLastCalledWith('该任务已被领取')
     expect(navigation.back).not.toHaveBeenCalled()
   })
+})
+
+it('hands over the bill that was opened last, however late an earlier one arrives', async () => {
+  const step = (stepname: string) => ({ stepname }) as BillStep
+  const hand = handOverLatest('subDataList')
+  let arrive = (_step: BillStep) => {}
+  const left = hand(new Promise<BillStep>((resolve) => (arrive = resolve)))
+  await hand(Promise.resolve(step('换表')))
+  arrive(step('派工'))
+  expect(await left).toEqual(step('派工'))
+  expect(handedOver('subDataList')).toEqual(step('换表'))
 })
 
 describe('a column becomes a field', () => {

@@ -37,6 +37,7 @@ const members = ['clientId1', 'meterNo1', 'clientId2', 'meterNo2'] as const
 
 /** For two customers whose meters were mixed up in the books. */
 export const meterSwap = (): Form<MeterSwap> => ({
+  id: 'meter swap',
   values: { clientId1: '', meterNo1: '', clientId2: '', meterNo2: '' },
   fields: [...customer(1), ...customer(2)],
   actions: [

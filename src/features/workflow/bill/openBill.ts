@@ -2,7 +2,7 @@ import { getTaskDetail, type BillColumn, type BillKey, type BillStep } from '@/a
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
-import { handedOver, handOver } from '../handOver'
+import { handedOver, handOverLatest } from '../handOver'
 import { refusedDecision, type RefusedDecision } from '../offline/keptBill'
 
 /** What the pages of a bill are opened with. */
@@ -59,12 +59,18 @@ function titleOf({ billno }: BillKey): string {
   return text(row.单据编号 ?? row.billno) === billno ? text(row.标题 ?? row.title) : ''
 }
 
+const handOverStep = handOverLatest('subDataList')
+
+async function stepOf(key: BillKey, { showd }: BillQuery): Promise<BillStep> {
+  const [step] = showd === '1' ? await getTaskDetail(key) : stepsOnPhone()
+  if (!step) throw new Problem('单据内容为空，请返回列表刷新')
+  return step
+}
+
 /** The bill at its step, which the pages that follow find in storage. */
 export async function openBill(query: BillQuery): Promise<OpenBill> {
   const key = billKey(query)
-  const [step] = query.showd === '1' ? await getTaskDetail(key) : stepsOnPhone()
-  if (!step) throw new Problem('单据内容为空，请返回列表刷新')
-  handOver({ subDataList: step })
+  const step = await handOverStep(stepOf(key, query))
   const refused = thisArea.isShowAgency ? await refusedDecision(key.billno) : undefined
   return { ...key, query, title: titleOf(key) || step.stepname, step, refused }
 }

@@ -3,7 +3,7 @@ import type { Option } from '@/engines/forms'
 import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
-import { handOver } from '../handOver'
+import { handOverLatest } from '../handOver'
 import type { OpenBill } from './openBill'
 
 export const asOption = ({ 工号, 用户名, 部门名称 }: Handler): Option => {
@@ -15,12 +15,12 @@ export const asOption = ({ 工号, 用户名, 部门名称 }: Handler): Option =
 export const named = (people: readonly Option[], typed: string): Option[] =>
   people.filter(({ text }) => text.includes(typed))
 
+const handOverPeople = handOverLatest('assignee')
+
 /** Who may take the bill at its next step; its form finds them in storage. */
-export async function nextPeople({ query, step }: OpenBill): Promise<Option[]> {
+export function nextPeople({ query, step }: OpenBill): Promise<Option[]> {
   const { stepname, stepid } = step
   const at = { flowcode: query.flowcode ?? '', stepname, stepid }
-  const people = await getNextAppuserByStepName({ userno: storedText('userno'), ...at })
-  const assignee = people.map(asOption)
-  handOver({ assignee })
-  return assignee
+  const people = getNextAppuserByStepName({ userno: storedText('userno'), ...at })
+  return handOverPeople(people.then((found) => found.map(asOption)))
 }
