@@ -19,6 +19,7 @@ vi.mock('@/http/mis', async (original) => ({
 }))
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/navigation')
+vi.mock('@/platform/network')
 
 const column = (columncode: string, columntype: string, also: Partial<BillColumn> = {}) => ({
   ...{ columncode, columnname: `${columncode}栏`, columntype },

@@ -7,10 +7,12 @@ import {
   type BillRow,
 } from '@/api/billLists'
 import { number } from '@/common/stored'
+import { thisArea } from '@/config/thisArea'
 import { answerOf, type List, type Opening } from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { billCard, type BillLines } from './billCard'
 import { billQuery, openedBill } from '../handOver'
+import { handOverRow, keptToDos } from '../offline/keptBills'
 import { taskTypes } from './otherBills'
 import { billFields } from './toDoBills'
 
@@ -35,6 +37,12 @@ const openForm = (bill: BillRow, also: object = {}): Opening => ({
   hands: openedBill(bill),
 })
 
+/** Where bills are kept on the phone, the form reads them there. */
+function openToDo(bill: BillRow): Opening {
+  const opening = openForm(bill)
+  return thisArea.isShowAgency ? { ...opening, query: { ...opening.query, showd: 2 } } : opening
+}
+
 const DONE = 1
 const doneRows = (filter: Parameters<typeof getBusFinishBillist>[0]) =>
   getBusFinishBillist(filter, { page: 1, pagenum: 40 }).then((reply) => answerOf(reply))
@@ -50,11 +58,20 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
   },
   async load({ tab, searched = {}, page, size }) {
     if (tab === DONE) return { ...(await doneRows(searched)), ended: true }
+    if (thisArea.isShowAgency) {
+      const wanted = { ...searched }
+      delete wanted.nodetype // is only searched for among the others
+      return keptToDos({ tab, searched: wanted, page, size })
+    }
     return answerOf(await getSelfUserTask(searched, { page, pagenum: size }))
   },
   async counts() {
     const [waiting, done] = await Promise.all([accepted(getSelfUserTaskCount()), doneRows({})])
     return [number(waiting.data?.totalcount), done.rows.length]
+  },
+  async before(bill) {
+    if (thisArea.isShowAgency) await handOverRow(bill.单据编号)
+    return true
   },
   card: (bill, tab) => ({ ...billCard(bill, lines), ...(tab === DONE && { badge: undefined }) }),
   opens: (bill, tab) =>
@@ -64,7 +81,7 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
           query: { ...billQuery(bill), key: 2, butShow: 0 },
           hands: openedBill(bill),
         }
-      : openForm(bill),
+      : openToDo(bill),
 }
 
 /** The states of work orders, by the code that the engine has for them. */

@@ -1,14 +1,23 @@
+import type { BillRow } from '@/api/billLists'
 import { storedText } from '@/platform/storage'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { fromTable, type CardLine, type CardTag, type List, type ListRow } from '@/engines/lists'
+import {
+  fromTable,
+  type Answer,
+  type Ask,
+  type CardLine,
+  type CardTag,
+  type List,
+  type ListRow,
+} from '@/engines/lists'
 import { workflowEdition } from '../edition'
 import { handOver } from '../handOver'
 import { billCard, type BillLines } from '../lists/billCard'
 import { billFields, rightsAt } from '../lists/toDoBills'
-import { billsWithoutContents, downloadBills, listedBill } from './mirror'
+import { billsWithoutContents, downloadBills, hasToDos, listedBill } from './mirror'
 
 export type KeptRow = ListRow<'tb_sys_data'>
 
@@ -32,7 +41,7 @@ const refusalOf = ({ refusal }: KeptRow): CardLine[] =>
   refusal ? [{ label: '未通过：', value: refusal, red: true }] : []
 
 /** Pages that follow find the whole row, and the bill at its step. */
-async function handOverRow(billno: unknown): Promise<boolean> {
+export async function handOverRow(billno: unknown): Promise<boolean> {
   const sql = 'select * from tb_sys_data where billno = ? and userno = ?'
   const values = [billno, storedText('userno')]
   const [row] = await selectSql<TableRow<'tb_sys_data'>>(sql, 'smartphone', values)
@@ -120,4 +129,11 @@ export function keptBills(): List<KeptRow, keyof typeof billFields | 'online'> {
       }
     },
   }
+}
+
+/** The bills to do, for a list that is made for the engine's rows. */
+export async function keptToDos(ask: Ask<keyof typeof billFields>): Promise<Answer<BillRow>> {
+  if (!(await hasToDos())) await downloadBills()
+  const { rows = [], ended } = await keptBills().load({ ...ask, tab: 0 })
+  return { rows: rows.map(listedBill), ended }
 }
