@@ -11,6 +11,7 @@ import {
   sendHouseholds,
   type BillQuery,
 } from '@/features/workflow'
+import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
 /** Whoever gets the bill next finds its households built. */
@@ -19,8 +20,11 @@ async function sendWhatWaits(billno: string): Promise<void> {
   if (sent.left.length) throw new Problem(`施工数据未上传：${leftBehind([sent])}`)
 }
 
-/** Gives a bill to its next step. The user finds himself in his to-do list then, where it is gone. */
-export async function toNextStep(query: BillQuery): Promise<void> {
+/**
+ * Gives a bill to its next step. The user finds himself in his to-do list then, where it is gone; `returned` settles
+ * once he sees the page from which he sent it.
+ */
+export async function toNextStep(query: BillQuery, returned: () => Promise<void>): Promise<void> {
   const bill = billKey(query)
   const step = handedOver('subDataList')
   if (!step) throw new Problem('单据内容为空，请返回列表刷新')
@@ -40,13 +44,9 @@ export async function toNextStep(query: BillQuery): Promise<void> {
   } catch (error) {
     // A colleague was quicker: nothing is left to do here.
     if (!thisArea.isShowAgency || !problemText(error).includes('已被处理')) throw error
-    await leave(bill.billno)
-    throw error
+    toast(problemText(error))
   }
-  await leave(bill.billno)
-}
-
-async function leave(billno: string): Promise<void> {
-  if (thisArea.isShowAgency) await forgetBill(billno)
+  if (thisArea.isShowAgency) await forgetBill(bill.billno)
+  await returned()
   await navigation.relaunch('/pages/data/datalist')
 }
