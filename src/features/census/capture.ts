@@ -237,12 +237,8 @@ export function capture(task: Task): Form<Found> {
   return {
     id: `census ${id} ${clientId}`,
     values: firstAnswers(task),
-    async follows(found) {
-      if (isSent || (found.gpspoint && found.surveyAddress)) return
-      const here = await placeHere()
-      found.gpspoint ||= here?.gpspoint ?? ''
-      found.surveyAddress ||= here?.surveyAddress ?? ''
-    },
+    follows: async () =>
+      isSent || (text(task.gpspoint) && text(task.surveyAddress)) ? undefined : placeHere(),
     fields: fields(task).map((field) => ({ ...field, locked: () => isSent })),
     actions: isSent
       ? []

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { addressAt } from '@/api/geocoder'
 import { uploadPhotos } from '@/api/file'
 import { uploadSurvey } from '@/api/census'
@@ -7,7 +8,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { person } from '@/engines/forms/person.fake'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { files } from '@/platform/files'
-import { getLocation } from '@/platform/location'
+import { getLocation, type Fix } from '@/platform/location'
 import { storage } from '@/platform/storage'
 import { capture, taskOf, type Task } from './capture'
 import { isOverdue } from './card'
@@ -109,6 +110,27 @@ it('takes its place from a fix, never from another meter, and leaves a typed add
     gpspoint: expect.stringMatching(/^118\.80\d+,32\.05\d+$/),
     surveyAddress: '青石巷3号',
   })
+})
+
+it('keeps no draft of a place that it found by itself, but of what was typed meanwhile', async () => {
+  let fix = (_: Fix) => {}
+  vi.mocked(getLocation).mockReturnValue(new Promise((resolve) => (fix = resolve)))
+  vi.mocked(addressAt).mockResolvedValue({ address: '青石巷5号' } as never)
+  const untouched = await open({ gpspoint: null, surveyAddress: null })
+  fix({ longitude: 118.8, latitude: 32.05 } as Fix)
+  await vi.waitFor(() => expect(untouched.values.value.surveyAddress).toBe('青石巷5号'))
+  await nextTick()
+  expect(storage.get('formDrafts') ?? {}).toEqual({})
+
+  vi.mocked(getLocation).mockReturnValue(new Promise((resolve) => (fix = resolve)))
+  const typed = await person(async () => capture((await taskOf('K1'))!))
+  await typed.enters({ 普查地址: '青石巷7号' })
+  fix({ longitude: 118.8, latitude: 32.05 } as Fix)
+  await vi.waitFor(() => expect(typed.values.value.gpspoint).not.toBe(''))
+  await nextTick()
+  expect(Object.values(storage.get<object>('formDrafts')!)).toMatchObject([
+    { surveyAddress: '青石巷7号' },
+  ])
 })
 
 it('goes to the server after its photos; one whose photo stays behind holds up no other', async () => {
