@@ -1,11 +1,17 @@
+import { toDoTables } from '@/common/sqllite_utils/schema'
 import { RequestFailed } from '@/http/failure'
 import { StorageFullError } from '@/platform/storage'
 
 /** What went wrong, in words for the user. */
 export class Problem extends Error {}
 
+/** The phone has these tables only once it has worked with offline bills. */
+const isWithoutToDos = (error: unknown) =>
+  toDoTables.some((table) => String(error).includes(`no such table: ${table}`))
+
 /** Why a request or a save failed, in words for the user: no word of SQL. */
 export function problemText(error: unknown, otherwise = '数据未能保存到手机，请重试'): string {
+  if (isWithoutToDos(error)) return '未启用离线待办'
   const told = [Problem, RequestFailed, StorageFullError].some((kind) => error instanceof kind)
   return told ? (error as Error).message : otherwise
 }

@@ -3,13 +3,13 @@ import { uploadBillFile } from '@/api/billForms'
 import { dealBill } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { dropTable, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { leftBehind } from '@/engines/outbox'
 import { Refused, RequestFailed } from '@/http/failure'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import { keepAndSend, refusedDecision } from './keptBill'
-import { offlineWork } from './outboxes'
+import { households, offlineWork } from './outboxes'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -84,6 +84,11 @@ it('names what fails, lets the rest go, and brings it the next time', async () =
   expect(await selectSql('select billno from tb_sys_data')).toEqual([{ billno: 'B3' }])
   const waiting = `select clientno from tb_data_list where isupload is not 1`
   expect(await selectSql(waiting)).toEqual([{ clientno: '周' }, { clientno: '吴' }])
+})
+
+it('says so where the phone keeps no bills', async () => {
+  await dropTable('tb_data_list')
+  expect(await households.send()).toMatchObject({ message: '未启用离线待办' })
 })
 
 describe("a form's decision", () => {
