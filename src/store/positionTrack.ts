@@ -3,6 +3,7 @@ import { identity, isOk, postMis } from '@/http/mis'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
+import { storedText } from '@/platform/storage'
 import { keepScreenOn } from '@/platform/wakeLock'
 
 export interface Track {
@@ -20,7 +21,10 @@ const NOBODY = '100' // the track goes on after a logout
 export function startTrack(checkid: string): Track {
   const letScreenGo = keepScreenOn() // in the dark the browser stops the clock
   const track = reactive({ checkid, interrupted: false, stop })
+  const inspector = storedText('userno')
   const timer = setInterval(async () => {
+    // While a colleague has the phone, it isn't where the inspector is.
+    if (!['', inspector].includes(storedText('userno'))) return
     track.interrupted = !(await sendPoint(checkid).catch(() => false))
   }, INTERVAL)
 

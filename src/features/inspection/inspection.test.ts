@@ -8,7 +8,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { inspectionRun } from './inspectionRun'
-import { inspectionDownload, resumeTrack, trackOf } from './tasks'
+import { inspectionDownload, inspections, resumeTrack, trackOf } from './tasks'
 
 vi.mock('@/api/inspection')
 vi.mock('@/platform/dialogs')
@@ -61,6 +61,21 @@ it('runs one inspection at a time, and ends it with a remark that the server has
   expect(trackOf('A')).toBeUndefined()
   expect(await states()).toEqual(['A,1,1,0', 'B,0,0,'])
   expect(first.form.value!.actions).toEqual([])
+})
+
+it("a colleague's inspection neither hinders nor shows, and goes on when he is back", async () => {
+  await (await person(() => inspectionRun('A'))).taps('巡检开始')
+  storage.set('userno', '1002')
+  expect((await person(() => inspectionRun('A'))).missing.value).toBe(true)
+  const { rows } = await inspections().load({ page: 1, size: 9, tab: 0 })
+  expect(rows).toMatchObject([{ checkid: 'B' }])
+  await (await person(() => inspectionRun('B'))).taps('巡检开始')
+  expect(trackOf('B')).toBeDefined()
+  expect(await states()).toEqual(['A,1,0,1', 'B,1,0,1'])
+
+  storage.set('userno', '1001')
+  await person(() => inspectionRun('A'))
+  expect(trackOf('A')).toBeDefined()
 })
 
 it('a download leaves the running inspection as it is, and its track goes on after a restart', async () => {

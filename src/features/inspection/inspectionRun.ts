@@ -1,4 +1,5 @@
 import { patrolTaskUpdate } from '@/api/inspection'
+import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
@@ -9,6 +10,7 @@ import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import {
   endTrack,
+  ownInspections,
   resumeTrack,
   runningInspection,
   startTrack,
@@ -80,10 +82,11 @@ const report = (checkid: string): Action<Run> => ({
 
 /** An inspection, from its beginning to its end. */
 export async function inspectionRun(checkid = ''): Promise<Form<Run> | undefined> {
+  const own = all(is('checkid', checkid), ownInspections())
   const [task] = await selectSql<Inspection>(
-    'select * from tb_task_xj where checkid = ? order by rowid limit 1',
+    `select * from tb_task_xj where ${own.sql} order by rowid limit 1`,
     'smartphone',
-    [checkid],
+    own.values,
   )
   if (!task) return undefined
   await resumeTrack()

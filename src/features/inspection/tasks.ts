@@ -1,5 +1,6 @@
 import { IconRoute } from '@tabler/icons-vue'
 import { patrolDataDown } from '@/api/inspection'
+import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { flag, text } from '@/common/stored'
@@ -44,8 +45,14 @@ const tags: Record<State, CardTag[]> = {
   done: [{ text: '已巡检', kind: 'ok' }],
 }
 
-export const inspections: List<Partial<Inspection>> = {
-  ...fromTable({ table: 'tb_task_xj', tabs: [{ rows: { sql: 'true' } }] }),
+/** Without those that a colleague has begun on this phone. */
+export const ownInspections = (): Required<Condition> => ({
+  sql: `coalesce(checkuser, '') in ('', ?)`,
+  values: [storedText('userno')],
+})
+
+export const inspections = (): List<Partial<Inspection>> => ({
+  ...fromTable({ table: 'tb_task_xj', tabs: [{ rows: ownInspections() }] }),
   card: (task) => ({
     icon: IconRoute,
     name: text(task.checktype),
@@ -56,7 +63,7 @@ export const inspections: List<Partial<Inspection>> = {
     ],
   }),
   opens: ({ checkid }) => ({ page: '/pages/data/dcopy/sugInspecTion', query: { checkid } }),
-}
+})
 
 /** The user's inspection that runs, if any. */
 export async function runningInspection(): Promise<Inspection | undefined> {
@@ -81,8 +88,8 @@ export function endTrack(checkid: string): void {
   if (trackOf(checkid)) useUser().setSuginspaceGps({ sugInspecTionGps: 2, checkid: '' })
 }
 
-/** Goes on with the track of the running inspection after the app was closed. */
+/** Goes on with the track of the user's running inspection after the app was closed or a colleague had the phone. */
 export async function resumeTrack(): Promise<void> {
-  const task = useUser().timer ? undefined : await runningInspection()
-  if (task && !useUser().timer) startTrack(text(task.checkid))
+  const task = await runningInspection()
+  if (task && !trackOf(text(task.checkid))) startTrack(text(task.checkid))
 }
