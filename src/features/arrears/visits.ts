@@ -56,7 +56,12 @@ export const runningVisits = running
 const words = { text: '上传中,请稍等' }
 
 async function sendAll(reached?: Progress): Promise<Sent> {
-  await photoOutbox().send({ sql: `type = 'levyF'` })
+  // A colleague's photos go with his visits.
+  await photoOutbox().send({
+    sql: `type = 'levyF' and not exists (select 1 from tb_task_ck where isupload is not 1
+      and clientid = pht_record.clientId and coalesce(visitor, '') not in ('', ?))`,
+    values: [storedText('userno')],
+  })
   return visits.send(undefined, reached)
 }
 

@@ -15,6 +15,7 @@ import {
 } from '@/engines/forms'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
+import { storedText } from '@/platform/storage'
 import { answer, answers, entries, entry } from './answers'
 import { isPlaced, placedHere, placeHere, type Placed } from './position'
 
@@ -40,8 +41,9 @@ interface Found extends Placed {
 }
 
 export async function taskOf(clientId: string): Promise<Task | undefined> {
-  const sql = 'select * from tb_task_pc where clientId = ? order by isupload limit 1'
-  const [task] = await selectSql<Task>(sql, 'smartphone', [clientId])
+  const sql = `select * from tb_task_pc where clientId = ? and copyUser = ?
+    order by isupload limit 1`
+  const [task] = await selectSql<Task>(sql, 'smartphone', [clientId, storedText('userno')])
   return task
 }
 

@@ -12,6 +12,7 @@ import { getLocation, type Fix } from '@/platform/location'
 import { storage } from '@/platform/storage'
 import { capture, taskOf, type Task } from './capture'
 import { isOverdue } from './card'
+import { communityTasks } from './tasks'
 import { sendSurveys } from './upload'
 
 vi.mock('@/platform/files', async () => ({
@@ -110,6 +111,19 @@ it('takes its place from a fix, never from another meter, and leaves a typed add
     gpspoint: expect.stringMatching(/^118\.80\d+,32\.05\d+$/),
     surveyAddress: '青石巷3号',
   })
+})
+
+it('is neither listed nor opened for a colleague', async () => {
+  await onPhone('tb_task_pc', task)
+  const seen = async () => {
+    const { rows } = await communityTasks({ communityNo: 'XQ1' }, () => 'assignDate').load({
+      ...{ tab: 0, page: 1, size: 9 },
+    })
+    return [rows!.length, (await taskOf('K1'))?.id]
+  }
+  expect(await seen()).toEqual([1, 7])
+  storage.set('userno', '1002')
+  expect(await seen()).toEqual([0, undefined])
 })
 
 it('keeps no draft of a place that it found by itself, but of what was typed meanwhile', async () => {

@@ -54,9 +54,10 @@ export function communityTasks(
   { communityNo, sheetNo }: Partial<SurveyPlace>,
   order: () => TaskOrder,
 ): List<Task, Name> {
+  const own = is('copyUser', storedText('userno'))
   const tab = (finished: 0 | 1) => ({
-    rows: all(is('communityNo', communityNo), is('finished', finished), 'isupload = 0'),
-    searched: all(is('sheetNo', sheetNo), is('finished', finished)),
+    rows: all(own, is('communityNo', communityNo), is('finished', finished), 'isupload = 0'),
+    searched: all(own, is('sheetNo', sheetNo), is('finished', finished)),
   })
   return {
     ...fromTable({
