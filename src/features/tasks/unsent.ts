@@ -6,10 +6,13 @@ import { storedText } from '@/platform/storage'
 export const UNSENT = '(finished is 1 and isupload is not 1)'
 
 /** The tasks of the signed-in reader, where readers share a phone. Without a name a task is anybody's. */
-export const ownTasks = (only = ownReadingsOnly()): Required<Condition> =>
+export const ownTasks = (
+  only = ownReadingsOnly(),
+  owner: 'copyUser' | 'userNo' = 'copyUser',
+): Required<Condition> =>
   only
     ? {
-        sql: `coalesce(copyUser, '') in (?, '', 'undefined', 'null')`,
+        sql: `coalesce(${owner}, '') in (?, '', 'undefined', 'null')`,
         values: [storedText('userno')],
       }
     : { sql: 'true', values: [] }

@@ -48,6 +48,8 @@ export interface TaskDownload {
   unsent?: string
   /** Only the signed-in reader's results forbid the download; those of others stay on the phone anyway. */
   ownResults?: boolean
+  /** The column that names him, if it isn't `copyUser`. */
+  owner?: 'userNo'
   /** In SQL: the task was begun. It stays on the phone until it is done and sent, but forbids nothing. */
   begun?: string
 
@@ -71,8 +73,8 @@ export function onlyHere({ unsent, begun }: TaskDownload): string {
 }
 
 /** Results on the phone that the server hasn't got, as they are now. */
-export async function countUnsent({ table, ownResults }: TaskDownload): Promise<number> {
-  const { sql, values } = ownTasks(ownResults ?? false)
+export async function countUnsent({ table, ownResults, owner }: TaskDownload): Promise<number> {
+  const { sql, values } = ownTasks(ownResults ?? false, owner)
   const [{ n }] = await selectSql<{ n: number }>(
     `select count(*) n from "${table}" where ${UNSENT} and ${sql}`,
     'smartphone',

@@ -1,13 +1,16 @@
 import { basicKinds } from '@/common/dictionary/kinds'
 import { renewKinds } from '@/common/dictionary/steps'
 import { forgetSentPhotos } from '@/common/photos'
+import type { Condition } from '@/common/sqllite_utils/condition'
 import { showTimeYMD1 } from '@/common/util'
 import {
   downloadTasks,
   everyTask,
-  openTasks,
+  ownTasks,
   type Clearing,
   type TaskDownload,
+  type TaskRecord,
+  UNSENT,
 } from '@/features/tasks'
 import { changing, dismantling, olderColumns, type Work } from './works'
 
@@ -23,6 +26,24 @@ const common = ({ table, name, columns }: Work) =>
     shownAs: 'toast',
   }) as const
 
+/** In SQL: the fitter's own tasks, and those that the office gives to him now. */
+function his(records: readonly TaskRecord[]): Required<Condition> {
+  const { sql, values } = ownTasks(true, 'userNo')
+  const ids = JSON.stringify(records.map(({ id }) => String(id)))
+  return { sql: `(${sql} or id in (select value from json_each(?)))`, values: [...values, ids] }
+}
+
+/** What he hasn't begun. A colleague who shares the phone finds his tasks as he left them. */
+const openTasks: Clearing = ({ table }, records) => {
+  const { sql, values } = his(records)
+  return [
+    {
+      sql: `delete from "${table}" where finished is not 1 and isupload is not 1 and ${sql}`,
+      values,
+    },
+  ]
+}
+
 /** Results that the server has, of customers for whom it has new tasks. */
 const sentBefore: Clearing = ({ table }, records) => [
   {
@@ -33,12 +54,15 @@ const sentBefore: Clearing = ({ table }, records) => [
 ]
 
 /** All but what was sent today. */
-const formerDays: Clearing = ({ table }) => [
-  {
-    sql: `delete from "${table}" where not (finished is 1 and isupload is not 1) and uptime is not ?`,
-    values: [showTimeYMD1()],
-  },
-]
+const formerDays: Clearing = ({ table }, records) => {
+  const { sql, values } = his(records)
+  return [
+    {
+      sql: `delete from "${table}" where not ${UNSENT} and uptime is not ? and ${sql}`,
+      values: [showTimeYMD1(), ...values],
+    },
+  ]
+}
 
 /** Brings new tasks beside the results that wait. */
 export async function refreshTasks(work: Work): Promise<void> {
@@ -59,6 +83,8 @@ const unsent = '还有未提交的换表数据'
 export const wholeDownload = (work: Work): TaskDownload => ({
   ...common(work),
   unsent,
+  ownResults: true,
+  owner: 'userNo',
   request: () => work.request(99999),
   clear: [formerDays],
 })

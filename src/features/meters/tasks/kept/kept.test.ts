@@ -5,16 +5,19 @@ import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { person } from '@/engines/forms/person.fake'
 import type { Reply } from '@/http/client'
+import { RequestFailed } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
-import { confirmAtLeft, toast } from '@/platform/dialogs'
+import { confirm, confirmAtLeft, toast } from '@/platform/dialogs'
+import { files } from '@/platform/files'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { downloadTasks } from '@/features/tasks'
 import { keptChange } from './change'
 import { keptDismantling } from './dismantling'
-import { olderDownload, refreshTasks } from './download'
+import { olderDownload, refreshTasks, wholeDownload } from './download'
 import { takeBack } from './older'
 import { changes } from './outboxes'
+import { upload } from './upload'
 import { changing, type KeptTask } from './works'
 
 vi.mock('@/platform/files', async () => ({
@@ -179,6 +182,102 @@ describe('an upload', () => {
     ])
     expect(changing.refusal(rows[0])).toBe('表身号,重复')
     expect((await fitter()).values.value.remark).toBe('井深')
+  })
+})
+
+describe('on a phone that passes from hand to hand', () => {
+  beforeEach(() =>
+    onPhone(
+      'tb_task_hb',
+      { ...toDo, id: 7 },
+      { ...done, id: 8, newMeterNo: '5208' },
+      { ...done, id: 9, isupload: 1 },
+      { ...toDo, id: 10 },
+    ),
+  )
+
+  it("a colleague's download and upload leave the first one's tasks and photos as they are", async () => {
+    const photo = { imgtype: 'changejpg', isupload: '0' }
+    for (const [clientId, type] of ['8 HB1', '8 CB1', '20 HB1'].map((each) => each.split(' '))) {
+      const ipath = `photos/${clientId}${type}`
+      await files.save(ipath, new Blob(['x']))
+      await onPhone('pht_record', { ...photo, clientId, type, ipath, iname: `${clientId}${type}` })
+    }
+    storage.set('userno', '1002')
+    const his = { ...toDo, userNo: '1002' }
+    vi.mocked(getChangeTasks).mockResolvedValue({
+      code: 200,
+      data: [10, 20].map((id) => ({ ...his, id })),
+    })
+    vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+    for (const bring of [
+      refreshTasks,
+      (work: typeof changing) => downloadTasks(wholeDownload(work)),
+    ]) {
+      await bring(changing)
+      expect(await tasks('id, userNo, finished')).toMatchObject([
+        { id: 7, userNo: '1001', finished: 0 },
+        { id: 8, userNo: '1001', finished: 1 },
+        ...[10, 20].map((id) => ({ id, userNo: '1002', finished: 0 })),
+      ])
+    }
+    vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
+    await upload(changing)
+    expect(uploadChgMeterInfo).not.toHaveBeenCalled()
+    const left = `select iname from pht_record where isupload is not '1'`
+    expect(await selectSql(left)).toEqual([{ iname: '8HB1' }])
+  })
+})
+
+describe('while a change is on its way', () => {
+  const atServer: unknown[] = []
+  let answer = (_: { code: number }) => {}
+  beforeEach(async () => {
+    atServer.length = 0
+    await onPhone('tb_task_hb', { ...done, id: 7, newMeterNo: '5201' })
+    vi.mocked(uploadChgMeterInfo).mockImplementation(({ newMeterNo }) => {
+      atServer.push(newMeterNo)
+      return new Promise((resolve) => (answer = resolve))
+    })
+  })
+  const isSent = (times: number) => vi.waitFor(() => expect(atServer).toHaveLength(times))
+
+  it('a second tap sends nothing, and a correction follows it', async () => {
+    const uploads = [upload(changing), upload(changing)]
+    await isSent(1)
+    await updateSql(`update tb_task_hb set newMeterNo = '5202'`)
+    answer({ code: 200 })
+    await isSent(2)
+    answer({ code: 200 })
+    await Promise.all(uploads)
+    expect(atServer).toEqual(['5201', '5202'])
+    expect(await tasks()).toEqual([{ id: 7, finished: 1, isupload: 1 }])
+  })
+
+  it('it can only be taken back if the server refuses it', async () => {
+    const [task] = await tasks('*')
+    for (const [code, isBack] of [
+      [200, false],
+      [500, true],
+    ] as const) {
+      await updateSql('update tb_task_hb set isupload = 0')
+      const sending = upload(changing)
+      await isSent(isBack ? 2 : 1)
+      const back = takeBack(task)
+      answer({ code })
+      expect(await back).toBe(isBack)
+      await sending
+    }
+  })
+
+  it('a cut line leaves it waiting, and taking it back asks first', async () => {
+    vi.mocked(uploadChgMeterInfo).mockRejectedValueOnce(new RequestFailed({}))
+    await upload(changing)
+    const [task] = await tasks('*')
+    expect(task).toMatchObject({ finished: 1, isupload: 0, newMeterNo: '5201' })
+    vi.mocked(confirm).mockResolvedValueOnce(false)
+    expect(await takeBack(task)).toBe(false)
+    expect(await tasks()).toEqual([{ id: 7, finished: 1, isupload: 0 }])
   })
 })
 

@@ -81,7 +81,8 @@ export function useKeptTasks(work: Work) {
 
   async function deleteSent() {
     if (!(await confirmAtLeft({ title: '提示', content: '是否删除已上传的数据!' }))) return
-    await deleteSql(table, 'finished is 1 and isupload is 1')
+    const sent = all(own, 'finished is 1 and isupload is 1')
+    await deleteSql(table, sent.sql, 'smartphone', sent.values)
     toast('已删除')
     await state.reload()
   }

@@ -36,7 +36,9 @@ const common = <T extends KeptTable>(table: T) =>
     taken: () => ({ uptime: showTimeYMD1() }),
     also: ([{ id, clientId }]: Pick<KeptTask, 'id' | 'clientId'>[]) => [
       {
-        sql: `update "${table}" set finished = 1, isupload = 1 where id is ? and clientId is ?`,
+        // Not when it was corrected at this very moment: then no row counts as sent.
+        sql: `update "${table}" set finished = 1, isupload = 1 where id is ?1 and clientId is ?2
+          and exists (select 1 from "${table}" where id is ?1 and clientId is ?2 and isupload is 1)`,
         values: [id, clientId],
       },
     ],

@@ -1,10 +1,12 @@
 import { shallowRef } from 'vue'
 import { listPhotos, withoutLostPhotos } from '@/common/photos'
+import { all, type Condition } from '@/common/sqllite_utils/condition'
 import type { Outbox, Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { oneAtATime } from '@/common/oneAtATime'
 import { confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
+import { storedText } from '@/platform/storage'
 import { changes, everyonesChanges, removals } from './outboxes'
 import type { Work } from './works'
 
@@ -27,15 +29,27 @@ const PHOTOS = '图片上传中，请稍等'
 const sendRows = (outbox: Outbox, reached: Reached) =>
   outbox.send(undefined, (place, total) => reached({ text: ROWS, place, total }))
 
-/** Those of all meter tasks, or one of them. Gives nothing when none waits. */
-async function sendPhotos(reached: Reached, only?: number): Promise<Sent | undefined> {
+/** Without the photos of a colleague's tasks; the kind tells whether it is a change or a removal. */
+const own = (): Condition =>
+  all(
+    ...(['tb_task_hb', 'tb_task_cb'] as const).map((table) => ({
+      sql: `type not like ? or not exists (select 1 from "${table}" task
+        where task.id = pht_record.clientId and coalesce(task.userNo, '') not in ('', ?))`,
+      values: [table === 'tb_task_hb' ? 'HB%' : 'CB%', storedText('userno')],
+    })),
+  )
+
+/** Photos of meter tasks. `others` stay behind as before. Gives nothing when none waits. */
+async function sendPhotos(
+  reached: Reached,
+  which: Condition | string,
+  others: Sent['left'] = [],
+): Promise<Sent | undefined> {
   const waiting = await listPhotos({ sent: false, imgtypes: ['changejpg'] })
   if (!(await withoutLostPhotos(waiting)).length) return undefined
-  const which = { sql: `imgtype = 'changejpg' and rowid is coalesce(?, rowid)`, values: [only] }
-  const sent = await photoOutbox().send(which, (place, total) =>
+  const sent = await photoOutbox().send(all(`imgtype = 'changejpg'`, which), (place, total) =>
     reached({ text: PHOTOS, place, total }),
   )
-  const others = only ? photosLeft.value.filter(({ rowid }) => rowid !== only) : []
   photosLeft.value = [...others, ...sent.left]
   return sent
 }
@@ -48,7 +62,7 @@ export async function upload({ table }: Work): Promise<void> {
   if (networkType() === 'none') return toast('当前无网络，请打开网络进行上传')
   await alone({ text: ROWS }, async (reached) => {
     const rows = await sendRows(table === 'tb_task_hb' ? changes : removals, reached)
-    const photos = rows.stop ? undefined : await sendPhotos(reached)
+    const photos = rows.stop ? undefined : await sendPhotos(reached, own())
     const done = rows.taken || photos?.taken ? '已上传完毕' : '无数据上传!'
     toast(failure(rows, '条') || (photos && failure(photos, '张图片')) || done)
   })
@@ -57,7 +71,8 @@ export async function upload({ table }: Work): Promise<void> {
 /** One photo once more. */
 export const sendAgain = (rowid: number) =>
   alone({ text: PHOTOS }, async (reached) => {
-    const sent = await sendPhotos(reached, rowid)
+    const others = photosLeft.value.filter((photo) => photo.rowid !== rowid)
+    const sent = await sendPhotos(reached, { sql: 'rowid = ?', values: [rowid] }, others)
     toast(sent?.left[0]?.reason || '上传成功')
   })
 
@@ -76,6 +91,6 @@ export const uploadEveryonesChanges = () =>
 
 export const uploadChangePhotos = () =>
   afterAsking('是否上传换表图片数据', async (reached) => {
-    const photos = await sendPhotos(reached)
+    const photos = await sendPhotos(reached, 'true')
     return (photos && failure(photos, '张图片')) || '换表图片已全部上传'
   })

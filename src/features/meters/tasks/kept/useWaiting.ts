@@ -30,15 +30,16 @@ export function useWaiting({ table, workType, refusal }: Work) {
   const sent = shallowRef<number>()
 
   async function load() {
-    const select = <Row>(sql: string, value = storedText('userno')) =>
-      selectSql<Row>(sql, 'smartphone', [value])
+    const select = <Row>(sql: string, ...values: string[]) =>
+      selectSql<Row>(sql, 'smartphone', [storedText('userno'), ...values])
     tasks.value = await select(
       `select rowid, * from "${table}" where ${UNSENT} and userNo is ? order by rowid`,
     )
     photos.value = await select(
       `select task.*, photo.rowid, photo.ipath, photo.type place
         from pht_record photo join "${table}" task on task.id = photo.clientId
-        where photo.rowid in (select value from json_each(?)) and photo.isupload is not '1'`,
+        where task.userNo is ? and photo.rowid in (select value from json_each(?))
+          and photo.isupload is not '1'`,
       JSON.stringify(photosLeft.value.map(({ rowid }) => rowid)),
     )
     const [{ n }] = await select<{ n: number }>(
