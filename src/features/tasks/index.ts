@@ -1,6 +1,6 @@
 /** Tasks onto the phone and back, for other rooms with tasks of their own. */
-export { everyTask, openTasks } from './download/clearing'
+export { everyTask, replaceable } from './download/clearing'
 export { downloadTasks, runningDownload } from './download/running'
 export type { Clearing, Column, TaskDownload, TaskRecord } from './download/taskDownload'
 export { uploadTags } from './lists/card'
-export { ownTasks, UNSENT } from './unsent'
+export { UNSENT } from './unsent'

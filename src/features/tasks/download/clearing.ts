@@ -1,18 +1,35 @@
 import { forgetSentPhotos, releaseFormerPhotos } from '@/common/photos'
+import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, number } from '@/common/stored'
-import { UNSENT } from '../unsent'
-import { onlyHere, type Clearing, type TaskRecord } from './taskDownload'
+import { ownTasks, UNSENT } from '../unsent'
+import { onlyHere, type Clearing, type TaskDownload, type TaskRecord } from './taskDownload'
 
 // Nothing here deletes what only the phone has: results and photos go once the server has taken them.
 
 const keysOf = (key: string, records: readonly TaskRecord[]) =>
   records.map((record) => String(record[key]))
 
+/**
+ * In SQL: what the user's download may clear. Where results are each one's own, a colleague who shares the phone finds
+ * his tasks as he left them, but for those that the office gives to the user now.
+ */
+export function replaceable(
+  { key, ownResults = false, owner }: TaskDownload,
+  records: readonly TaskRecord[],
+): Required<Condition> {
+  const { sql, values } = ownTasks(ownResults, owner)
+  return {
+    sql: `(${sql} or "${key}" in (select value from json_each(?)))`,
+    values: [...values, JSON.stringify(keysOf(key, records))],
+  }
+}
+
 /** All tasks of the kind. */
-export const everyTask: Clearing = (task) => [
-  { sql: `delete from "${task.table}" where not ${onlyHere(task)}` },
-]
+export const everyTask: Clearing = (task, records) => {
+  const { sql, values } = replaceable(task, records)
+  return [{ sql: `delete from "${task.table}" where not ${onlyHere(task)} and ${sql}`, values }]
+}
 
 /** The tasks that arrive anew. A customer with meters in two books keeps the task of the other book. */
 export const sameReadings: Clearing = (task, records) => [

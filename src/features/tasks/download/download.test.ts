@@ -227,6 +227,17 @@ it('a new period keeps the photos of all work that waits', async () => {
   expect(await photos()).toEqual(['arrears', 'census'])
 })
 
+it("surveys leave a colleague's alone, unless the office has passed them on", async () => {
+  const survey = (clientId: string, copyUser: string) => ({ clientId, copyUser, ...OPEN })
+  await onPhone('tb_task_pc', survey('a', '1002'), survey('b', '1002'), survey('c', '1001'))
+  vi.mocked(downloadSurvey).mockResolvedValueOnce(reply({ clientId: 'b', ...OPEN }))
+  await download(censusDownload)
+  expect(await selectSql('select clientId, copyUser from tb_task_pc')).toEqual([
+    { clientId: 'a', copyUser: '1002' },
+    { clientId: 'b', copyUser: '1001' },
+  ])
+})
+
 it('asks again when a reading reached the server before its answer did', async () => {
   await onPhone('tb_task', { clientId: 'a', ...JUNE }, { clientId: 'b', ...JUNE })
   vi.mocked(getCopyData).mockImplementationOnce(async () => {

@@ -1,15 +1,13 @@
 import { basicKinds } from '@/common/dictionary/kinds'
 import { renewKinds } from '@/common/dictionary/steps'
 import { forgetSentPhotos } from '@/common/photos'
-import type { Condition } from '@/common/sqllite_utils/condition'
 import { showTimeYMD1 } from '@/common/util'
 import {
   downloadTasks,
   everyTask,
-  ownTasks,
+  replaceable,
   type Clearing,
   type TaskDownload,
-  type TaskRecord,
   UNSENT,
 } from '@/features/tasks'
 import { changing, dismantling, olderColumns, type Work } from './works'
@@ -18,6 +16,8 @@ const common = ({ table, name, columns }: Work) =>
   ({
     table,
     key: 'id',
+    ownResults: true,
+    owner: 'userNo',
     // The office may hand out a task again that is done and sent.
     sameTask: ['clientId', 'isupload'],
     columns,
@@ -26,16 +26,10 @@ const common = ({ table, name, columns }: Work) =>
     shownAs: 'toast',
   }) as const
 
-/** In SQL: the fitter's own tasks, and those that the office gives to him now. */
-function his(records: readonly TaskRecord[]): Required<Condition> {
-  const { sql, values } = ownTasks(true, 'userNo')
-  const ids = JSON.stringify(records.map(({ id }) => String(id)))
-  return { sql: `(${sql} or id in (select value from json_each(?)))`, values: [...values, ids] }
-}
-
-/** What he hasn't begun. A colleague who shares the phone finds his tasks as he left them. */
-const openTasks: Clearing = ({ table }, records) => {
-  const { sql, values } = his(records)
+/** What the fitter hasn't begun. */
+const openTasks: Clearing = (task, records) => {
+  const { table } = task
+  const { sql, values } = replaceable(task, records)
   return [
     {
       sql: `delete from "${table}" where finished is not 1 and isupload is not 1 and ${sql}`,
@@ -54,8 +48,9 @@ const sentBefore: Clearing = ({ table }, records) => [
 ]
 
 /** All but what was sent today. */
-const formerDays: Clearing = ({ table }, records) => {
-  const { sql, values } = his(records)
+const formerDays: Clearing = (task, records) => {
+  const { table } = task
+  const { sql, values } = replaceable(task, records)
   return [
     {
       sql: `delete from "${table}" where not ${UNSENT} and uptime is not ? and ${sql}`,
@@ -83,8 +78,6 @@ const unsent = '还有未提交的换表数据'
 export const wholeDownload = (work: Work): TaskDownload => ({
   ...common(work),
   unsent,
-  ownResults: true,
-  owner: 'userNo',
   request: () => work.request(99999),
   clear: [formerDays],
 })
