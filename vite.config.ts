@@ -83,6 +83,7 @@ export default defineConfig(({ mode }) => {
       outDir: testing ? `${cacheDir}/built` : 'dist',
       target: 'es2022',
       manifest: true,
+      modulePreload: { polyfill: false },
       rolldownOptions: {
         input: testing ? [...htmlPages, ...samplePages] : htmlPages,
         output: { codeSplitting: fewFiles(htmlPages) },

@@ -32,6 +32,7 @@ const noteHome = () => {
 /** Milliseconds that a start of the app took. */
 async function timeToHome(page: Page): Promise<number> {
   await page.reload()
+  await page.waitForTimeout(1000) // what asks the page while it starts makes it slower
   const home = await page.waitForFunction(() => performance.getEntriesByName('home')[0]?.startTime)
   return (await home.jsonValue())!
 }

@@ -2,6 +2,7 @@ import './theme'
 import { createApp, defineAsyncComponent } from 'vue'
 import App from './App.vue'
 import { entryPage, pageFile, pages } from './pages'
+import Home from './pages/newPages/home/index.vue'
 import { loadDialogs, toast } from './platform/dialogs'
 import { startNavigation } from './platform/navigation'
 import { launch } from './start/launch'
@@ -18,7 +19,8 @@ app.mount('#app')
 launch()
 await startNavigation({
   pages,
-  file: pageFile,
+  // Most starts lead to the home tab, so it comes with the app and not after it.
+  file: (path) => (path === entryPage ? async () => Home : pageFile(path)),
   entryPage,
   missing: () => toast('当前版本暂无此功能'),
   loadFailed: () => toast('页面加载失败，请检查网络后重试'),

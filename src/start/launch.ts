@@ -29,7 +29,7 @@ export function launch(): void {
   lookForTasks().catch(() => {}) // `database.state` tells why
   createLocalTables()
   onForeground((now) => now && createLocalTables())
-  keepOffline(offerNewVersion)
+  setTimeout(() => keepOffline(offerNewVersion), 1000) // after the first page, which it would slow down
 }
 
 function endLogin(): void {
