@@ -1,6 +1,7 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import type { Browser, Page } from '@playwright/test'
 import { serveApp } from './fixtures'
+import { sql } from './phoneDatabase'
 import { downloadBooks, downloadCodes, signIn } from './steps'
 
 /** All that the app keeps on a phone. */
@@ -42,6 +43,7 @@ async function prepare(browser: Browser, books: string[], kept: string): Promise
   await signIn(page)
   await downloadCodes(page)
   if (books.length) await downloadBooks(page, ...books)
+  await sql(page, 'select 1') // after all that is still being written: half of it would be a damaged file
   await page.goto(elsewhere)
   const phone = await page.evaluate(copy)
   await context.close()
