@@ -95,6 +95,7 @@ const lists: Bench = () =>
     await signIn(page)
     await downloadBooks(page, SMALL, LARGE)
     await page.goto('/#/pages/data/copyMeterInformation')
+    await page.locator('.summary-card').first().waitFor()
 
     const first = await opening(page, LARGE, { restart: true })
     const small = await opening(page, SMALL)
