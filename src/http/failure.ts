@@ -13,11 +13,15 @@ export class RequestFailed extends Error {
 /** The server understood and said no: the same request would bring the same answer. */
 export class Refused extends RequestFailed {}
 
-/** Nobody knows whether the server got the request: the line broke, or the time ran out. */
-export const isUnanswered = (error: unknown): boolean =>
-  error instanceof RequestFailed &&
-  error.reply.errMsg !== undefined &&
-  error.reply.statusCode === undefined
+/** A gateway in front of the server lost it, perhaps after the work was done. */
+const LOST_BEHIND_GATEWAY = [502, 503, 504]
+
+/** Nobody knows whether the server did the work: the line broke, the time ran out, or only a gateway answered. */
+export function isUnanswered(error: unknown): boolean {
+  if (!(error instanceof RequestFailed)) return false
+  const { statusCode, errMsg } = error.reply
+  return statusCode === undefined ? errMsg !== undefined : LOST_BEHIND_GATEWAY.includes(statusCode)
+}
 
 /** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
 export function failureText(reply: Partial<Reply> | undefined): string {

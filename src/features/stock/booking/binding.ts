@@ -1,5 +1,5 @@
 import { getWorkflowMeterCountInfoList, type Meter, type OrderCounts } from '@/api/warehouse'
-import { RequestFailed } from '@/http/failure'
+import { isUnanswered, RequestFailed } from '@/http/failure'
 import { decide, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
 import { countKinds, kindName, kindOf, type KindCount } from '../meters/kinds'
@@ -66,7 +66,8 @@ export async function loadNeeds(binding: Binding, outboundType: string): Promise
   } catch (error) {
     if (mine !== asked) return
     // Without a network nobody knows whether the number exists.
-    if (error instanceof RequestFailed && error.reply.statusCode) return notFound(binding)
+    const isAnswer = error instanceof RequestFailed && error.reply.statusCode
+    if (isAnswer && !isUnanswered(error)) return notFound(binding)
     binding.needs = undefined
     toast((error as Error).message)
   }
