@@ -55,7 +55,7 @@ export async function recordFile(
     { insert: 'pht_record', columns: Object.keys(row).join(','), rows: [row] },
     ...changes,
   ])
-  return { ...row, iaddpeople: null, mark: null, shortdate: null }
+  return { ...row, iaddpeople: null, mark: null, shortdate: null, task: null }
 }
 
 export interface PhotoFilter {

@@ -41,6 +41,7 @@ export const tb_task_cycle = {
   remark: 'CHAR(200)',
   isupload: 'int(10)',
   finished: 'int(10)',
+  userNo: 'CHAR(20)', // who made it
 } as const
 
 /** A packet of the secondary-supply inspection that waits for a network. */
@@ -49,6 +50,7 @@ export const tb_task_supply = {
   datapacket: 'VARCHAR(3500)',
   isupload: 'int(10)',
   finished: 'int(10)',
+  userNo: 'CHAR(20)', // who made it
 } as const
 
 const meterWork = {

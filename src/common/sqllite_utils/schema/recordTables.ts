@@ -10,6 +10,7 @@ export const pht_record = {
   type: 'CHAR(20)',
   shortdate: 'CHAR(30)',
   imgtype: 'CHAR(100)',
+  task: 'CHAR(200)', // the task that it belongs to, by its `taskKey`
 } as const
 
 /** A photo of an offline bill. */

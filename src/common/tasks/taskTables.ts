@@ -1,0 +1,92 @@
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import { text } from '@/common/stored'
+
+interface Names<Column> {
+  customer: Column
+  /** The server's own names for the task. */
+  id: readonly Column[]
+  /** They tell a customer's tasks apart where the server gave no id. */
+  otherwise: readonly Column[]
+  /** Whose task and whose result it is. */
+  owner: Column
+}
+
+const naming = <T extends TableName>(_: T, names: Names<keyof TableRow<T> & string>) =>
+  names as Names<string>
+
+const again = (table: 'tb_task_fh' | 'tb_task_fc') =>
+  naming(table, {
+    customer: 'clientId',
+    id: ['extendId'],
+    otherwise: ['meterNo', 'sheetNo'],
+    owner: 'copyUser',
+  })
+
+const meterWork = (table: 'tb_task_hb' | 'tb_task_cb') =>
+  naming(table, {
+    customer: 'clientId',
+    id: ['id'],
+    otherwise: ['oldMeterNo'],
+    owner: 'userNo',
+  })
+
+/** How the phone's tasks are told apart. A customer may have several of a kind: two meters, two surveys. */
+export const taskTables = {
+  tb_task: naming('tb_task', {
+    customer: 'clientId',
+    id: ['copyId', 'scantime'],
+    otherwise: ['meterNo', 'sheetNo', 'scantime'],
+    owner: 'copyUser',
+  }),
+  tb_task_fh: again('tb_task_fh'),
+  tb_task_fc: again('tb_task_fc'),
+  tb_task_pc: naming('tb_task_pc', {
+    customer: 'clientId',
+    id: ['id'],
+    otherwise: ['meterNo', 'sheetNo'],
+    owner: 'copyUser',
+  }),
+  tb_task_ck: naming('tb_task_ck', {
+    customer: 'clientid',
+    id: ['reminderid'],
+    otherwise: ['meterid', 'sheetno'],
+    owner: 'visitor',
+  }),
+  tb_task_hb: meterWork('tb_task_hb'),
+  tb_task_cb: meterWork('tb_task_cb'),
+  tb_task_cycle: naming('tb_task_cycle', {
+    customer: 'clientId',
+    id: ['copyId'],
+    otherwise: ['meterNo'],
+    owner: 'userNo',
+  }),
+} as const
+
+export type TaskTable = keyof typeof taskTables
+
+export const isTaskTable = (table: string): table is TaskTable => Object.hasOwn(taskTables, table)
+
+/**
+ * The text that names a task for good, whatever row a download gives it: photos, drafts and typed numbers keep it.
+ * Empty text and what the server left out are the same.
+ */
+export function taskKey<T extends TaskTable>(table: T, row: Partial<TableRow<T>>): string {
+  const { customer, id, otherwise } = taskTables[table]
+  const value = (column: string) => text((row as Record<string, unknown>)[column])
+  const [first] = id
+  const named = value(first) ? id : otherwise
+  const parts = [value(first) ? 'id' : 'meter', value(customer), ...named.map(value)]
+  return [table, ...parts].join('|')
+}
+
+const textOf = (column: string) =>
+  `case when coalesce(${column}, '') in ('', 'undefined', 'null') then '' else ${column} end`
+
+/** The same in SQL, about the rows of the table or of its alias. */
+export function taskKeySql(table: TaskTable, alias: string = table): string {
+  const { customer, id, otherwise } = taskTables[table]
+  const value = (column: string) => textOf(`"${alias}"."${column}"`)
+  const key = (kind: string, names: readonly string[]) =>
+    [`'${table}|${kind}'`, ...[customer, ...names].map(value)].join(` || '|' || `)
+  return `case when ${value(id[0])} <> '' then ${key('id', id)} else ${key('meter', otherwise)} end`
+}
