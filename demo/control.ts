@@ -62,7 +62,7 @@ export function faults(world: World): RequestHandler {
     if (fault.status !== undefined)
       return void response.status(fault.status).json({ msg: fault.msg ?? '服务器异常' })
     if (fault.code !== undefined) return void response.json({ msg: '操作失败', ...fault })
-    if (fault.expired) world.sessions.delete(tokenOf(request))
+    if (fault.expired && !world.sessions.delete(tokenOf(request))) world.classicSessions.clear()
 
     const end = response.end
     if (fault.cut) response.end = () => response.destroy()

@@ -157,10 +157,19 @@ function tokenRefused(): GatewayRefusal {
   return new GatewayRefusal(401, '登录已过期，请重新登录', 'gateway.jwt_token_valid_fail-1')
 }
 
-/** A login at the business server gives no token: there the company's header stands for it. */
+/**
+ * A login at the business server gives no token: there the company's header stands for it, and the body says who asks.
+ * Where it doesn't, it was whoever signed in last. The platform knows nobody without a token.
+ */
 function classicUser(request: Request, world: World): Staff | undefined {
-  const ltdno = request.get('x-ltdno-header')
-  return world.staff.find((one) => one.ltdno === ltdno && world.classicSessions.has(one.userno))
+  if (request.baseUrl.startsWith('/platform/')) return undefined
+  const sent = JSON.stringify({ ...request.query, ...request.body })
+  const named = /\buserno\W+(\w+)/i.exec(sent)?.[1]
+  const colleagues = world.staff.filter(({ ltdno }) => ltdno === request.get('x-ltdno-header'))
+  const number = colleagues.some(({ userno }) => userno === named)
+    ? named
+    : [...world.classicSessions.keys()].at(-1)
+  return colleagues.find(({ userno }) => userno === number && world.classicSessions.has(userno))
 }
 
 function demandHeader(request: Request, name: string, value: string): void {

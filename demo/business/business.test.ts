@@ -181,6 +181,39 @@ it('speaks the cipher with an edition that encrypts', async () => {
   expect(JSON.parse(decrypt(reply.data, cipher))).toHaveLength(5)
 })
 
+it('tells readers apart who signed in without a token, until their login runs out', async () => {
+  for (const loginName of ['1001', '1002']) {
+    await mis(
+      'userInfo/login',
+      { clientid: '', loginName, pwd: '123456', uuid: '', timestamp: 1 },
+      {},
+    )
+  }
+  const company = { 'x-ltdno-header': '101' }
+  const books = async (userNo: string) => {
+    const body = { ...identity, userNo, sheetNo: '', copyUser: userNo, taskType: 1 }
+    const { data = [], status } = await mis('copy/getSheetList', body, company)
+    return [status, data.length]
+  }
+  expect([await books('1001'), await books('1002')]).toEqual([
+    [200, 7],
+    [200, 1],
+  ])
+  const menus = await fetch(
+    `${origin}/platform/qtv-mobile-api/api/user-api/api/v1/users/login-user`,
+    {
+      headers: company,
+    },
+  )
+  expect(menus.status).toBe(401)
+
+  await post('/demo/faults', { endpoint: 'copy/getSheetList', replies: [{ expired: true }] })
+  expect([await books('1001'), await books('1002')]).toEqual([
+    [401, 0],
+    [401, 0],
+  ])
+})
+
 it('lets ordered faults happen once each, then works again', async () => {
   const replies = [
     { status: 500 },

@@ -98,6 +98,7 @@ function ownerOf({ world, body }: Call): Staff {
 /** Signs in without a token; the key is for the packets of encrypting editions. */
 export function openSession(world: World, user: Staff): string {
   const key = randomBytes(8).toString('hex')
+  world.classicSessions.delete(user.userno) // the last one of the map is the last to sign in
   world.classicSessions.set(user.userno, key)
   return key
 }
