@@ -7,17 +7,20 @@ import type { SqlValue } from '@/platform/database'
 type Check = TableRow<'tb_task_cycle'>
 
 /** A check that was just made travels in a form of its own. */
-function newRecord(check: Check): object {
+function newRecord(check: Omit<Check, 'userNo'>): object {
   const { copyId, clientId, cliber, meterNo, factory, meterType, thisTo, cycleDate, remark } =
     withNulls(check)
   const found = { cliber, meterNo, factory, meterType, thisTo, cycleDate, remark }
   return { copyId, clientid: clientId, ...found, finished: '1', isupload: '0' }
 }
 
+/** Whose it is matters to the phone alone. */
+const sent = columnsOf('tb_task_cycle').filter((column) => column !== 'userNo')
+
 const checks = {
   title: '周期检数据',
   table: 'tb_task_cycle',
-  columns: columnsOf('tb_task_cycle') as (keyof Check)[],
+  columns: sent as Exclude<keyof Check, 'userNo'>[],
   name: 'clientId',
 } as const
 
