@@ -50,12 +50,22 @@ it.each<[List<Bill>['more'], string[]]>([
   expect(seen).toEqual(parts)
 })
 
-it('a return to the page asks for as many rows as there were', async () => {
-  const { show, more, numbers, load } = fiveBills({ more: 'next' })
+it.each<[List<Bill>['more'], number[][]]>([
+  ['longer', [[1, 4]]],
+  [
+    'next',
+    [
+      [1, 2],
+      [2, 2],
+    ],
+  ],
+])('a return to the page brings as many rows as there were, %s', async (way, parts) => {
+  const { show, more, numbers, load } = fiveBills({ more: way })
   await show()
   await more()
+  load.mockClear()
   await show()
-  expect(load).toHaveBeenLastCalledWith(expect.objectContaining({ page: 1, size: 4 }))
+  expect(load.mock.calls.map(([{ page, size }]) => [page, size])).toEqual(parts)
   await more()
   expect(numbers()).toBe('1 2 3 4 5')
 })
@@ -158,9 +168,21 @@ it('chosen rows stay chosen while more of them load', async () => {
   expect(numbers()).toEqual([])
 })
 
-it('of some rows only one can be chosen', () => {
-  const { chosen } = fiveBills({ chooses: { id: ({ no }) => no, one: true } })
+it('of some rows only one can be chosen', async () => {
+  const { show, chosen } = fiveBills({ chooses: { id: ({ no }) => no, one: true } })
+  await show()
   chosen.turn({ no: 1 })
   chosen.turn({ no: 2 })
   expect(chosen.rows.value).toEqual([{ no: 2 }])
+})
+
+it('no row is chosen that is not shown, nor when it comes back', async () => {
+  const { show, searchFor, chosen, load } = fiveBills({ chooses: { id: ({ no }) => no } })
+  await show()
+  chosen.turnAll()
+  load.mockImplementationOnce(refusal)
+  await searchFor({ street: '青石巷' })
+  expect(chosen.rows.value).toEqual([])
+  await searchFor({})
+  expect(chosen.rows.value).toEqual([])
 })

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 
 export interface Choice<Row> {
   /** By it a row is known when it is loaded again. */
@@ -7,31 +7,37 @@ export interface Choice<Row> {
   one?: boolean
 }
 
-/** The rows that the user has ticked. They stay ticked while more of them load. */
+/** The rows that the user has ticked. They stay ticked while more of them load, and go with their rows. */
 export function useChosen<Row>(shown: () => readonly Row[], { id, one }: Choice<Row>) {
-  const ticked = shallowRef<ReadonlyMap<unknown, Row>>(new Map())
+  const ticked = shallowRef<ReadonlySet<unknown>>(new Set())
   const has = (row: Row) => ticked.value.has(id(row))
-  const all = computed(() => shown().length > 0 && shown().every(has))
+  const rows = computed(() => shown().filter(has))
+  const all = computed(() => rows.value.length > 0 && rows.value.length === shown().length)
+
+  // A row that comes back later isn't ticked behind the user's back.
+  watch(
+    rows,
+    (left) => {
+      if (left.length < ticked.value.size) ticked.value = new Set(left.map(id))
+    },
+    { flush: 'sync' },
+  )
 
   return {
-    rows: computed(() => [...ticked.value.values()]),
+    rows,
     all,
     has,
 
     turn(row: Row) {
-      const next = new Map(one ? [] : ticked.value)
+      const next = new Set(one ? [] : ticked.value)
       if (has(row)) next.delete(id(row))
-      else next.set(id(row), row)
+      else next.add(id(row))
       ticked.value = next
     },
 
     /** Ticks all rows that are shown, or none when all of them are ticked. */
-    turnAll() {
-      const rows = shown().map((row) => [id(row), row] as const)
-      const others = [...ticked.value].filter(([name]) => !rows.some(([shown]) => shown === name))
-      ticked.value = new Map(all.value ? others : [...others, ...rows])
-    },
+    turnAll: () => void (ticked.value = new Set(all.value ? [] : shown().map(id))),
 
-    clear: () => void (ticked.value = new Map()),
+    clear: () => void (ticked.value = new Set()),
   }
 }

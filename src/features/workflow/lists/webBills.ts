@@ -104,7 +104,7 @@ export const workOrders: List<BillRow, 'hh' | 'cardname' | 'address' | 'bsh' | '
   search: { fields: [hh, cardname, address, { name: 'bsh', label: '表身号' }, workno] },
   async load({ tab, searched = {}, page, size }) {
     const part = { page, pagenum: size }
-    const answer = answerOf(await getTaskInfoForOq(searched, part, codes[tab]))
+    const answer = answerOf(await getTaskInfoForOq(searched, part, codes[tab]), '')
     // This engine may send a part that isn't full before the last one.
     return { ...answer, ended: !answer.rows.length }
   },
