@@ -43,8 +43,11 @@ export function knownLocationState(): LocationState {
   return permission === 'denied' ? 'denied' : learnt
 }
 
+/** The state now: a position that was off may have been switched on, which only a new request tells. */
 export async function locationState(): Promise<LocationState> {
   await asked
+  // A phone that gives none refuses at once.
+  if (learnt === 'off') await getLocation({ timeout: 1000 }).catch(() => {})
   return knownLocationState()
 }
 

@@ -11,6 +11,7 @@ import { onPushTap, pushClientId } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
+import { checkLogin } from './checkLogin'
 import { createLocalTables } from './createLocalTables'
 import { lookForTasks } from './lostTasks'
 import { onceSignedIn } from './onceSignedIn'
@@ -19,6 +20,7 @@ import { openPushed } from './pushTap'
 /** Once a start, in this order. Nothing here waits: the first page must not. */
 export function launch(): void {
   onRefusedToken(endLogin)
+  checkLogin()
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
   void rememberPushClient()
   onPushTap(openPushed)

@@ -77,6 +77,42 @@ test('a typed server address can be taken back', async ({ page, servers }) => {
   expect(await servers.received('userInfo/login')).toHaveLength(1)
 })
 
+test('an app that is closed while the next user signs in opens without a login', async ({
+  page,
+  servers,
+}) => {
+  await signIn(page)
+  await page.goto('/#/pages/user/login')
+  await servers.fail('userInfo/login', { hang: true })
+  const asked = page.waitForRequest(/userInfo\/login/)
+  await fillLogin(page, { account: '1002' })
+  await asked
+  await page.goto('/')
+  await expect(page.getByPlaceholder('账号')).toBeVisible()
+  expect(await token(page)).toBe('')
+})
+
+test('a login page without its captcha picture brings one, and a reader without a number is told to return', async ({
+  page,
+  servers,
+}) => {
+  await servers.fail('v1/verify-code/', { status: 502 })
+  await servers.fail('userInfo/login', { code: 1, msg: '忙' })
+  await page.goto('/#/pages/user/login')
+  await expect(page.getByRole('button', { name: '换一张验证码' })).toHaveText('点击刷新')
+  await fillLogin(page)
+  await expect(page.getByRole('img', { name: '验证码' })).toBeVisible()
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await expect(page.getByText('恢复前不能下载和上传')).toBeVisible()
+  await page.reload()
+  await page.getByRole('button', { name: '重新登录' }).click()
+  await fillLogin(page)
+  await expect(home(page)).toBeVisible()
+  await page.reload()
+  await expect(home(page)).toBeVisible()
+  await expect(page.getByRole('button', { name: '重新登录' })).toBeHidden()
+})
+
 test('a server that refuses the record lets nobody in', async ({ page, servers }) => {
   await page.goto('/#/pages/user/login')
   await servers.fail('users/login-user', { status: 500, msg: '服务异常' })

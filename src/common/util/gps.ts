@@ -1,5 +1,10 @@
 import { alert, toast } from '@/platform/dialogs'
-import { getLocation, knownLocationState, openLocationSettings } from '@/platform/location'
+import {
+  getLocation,
+  knownLocationState,
+  locationState,
+  openLocationSettings,
+} from '@/platform/location'
 import { isAndroid } from '@/platform/phone'
 
 type Pair = readonly [number, number]
@@ -14,15 +19,15 @@ export function pointInsideCircle(point: Pair, centre: Pair, radius: number): bo
  * True when the phone's GPS is known to be off. The user is told at the same time; the answer
  * doesn't wait for him.
  */
-export function checkOpenGPSServiceByAndroid(): boolean {
-  if (!isAndroid() || knownLocationState() !== 'off') return false
+export async function checkOpenGPSServiceByAndroid(): Promise<boolean> {
+  if (!isAndroid() || (await locationState()) !== 'off') return false
   void askForGps()
   return true
 }
 
 async function askForGps() {
   await alert({ title: '提示', content: '为了更好的为您服务，请您打开您的GPS!' })
-  // Only a new request tells whether it is on by now; the phone may offer its own switch with it.
+  // The phone may offer its own switch with a request, and that takes its user a moment.
   await getLocation({ timeout: 10_000 }).catch(() => {})
   if (knownLocationState() === 'off' && !(await openLocationSettings()))
     toast('请在手机的系统设置中打开定位服务')

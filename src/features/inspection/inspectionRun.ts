@@ -22,7 +22,7 @@ interface Run {
   remark: string
 }
 
-const hasGps = () => !checkOpenGPSServiceByAndroid()
+const hasGps = async () => !(await checkOpenGPSServiceByAndroid())
 
 async function noneRuns(): Promise<boolean> {
   const other = await runningInspection()

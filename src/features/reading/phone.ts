@@ -49,7 +49,7 @@ const position: PositionService = {
   async openSettings() {
     if (!(await openLocationSettings())) toast('请在手机的系统设置中允许使用位置信息')
   },
-  switchedOff: async () => checkOpenGPSServiceByAndroid(),
+  switchedOff: checkOpenGPSServiceByAndroid,
   findable: () => !['none', '2g'].includes(networkType()),
   currentPoint,
   freshPoint,

@@ -13,11 +13,11 @@ export interface Attempt extends Credentials {
   ask(question: string): Promise<boolean>
   token?: string
   /** Who signs in, as the platform's record has him. */
-  record?: LoginPayload
+  record?: Pick<LoginPayload, 'username' | 'ltdno'>
   /** The same as the business server names him: his number goes into every later request. */
   reader?: LoginPayload
-  /** The business server gave no answer, and is to be asked again. */
-  unanswered?: boolean
+  /** The business server didn't name him, and is to be asked again. */
+  unnamed?: boolean
   /** The phone holds work of somebody else, and the user agreed to lose it. */
   replacesOther?: boolean
 }

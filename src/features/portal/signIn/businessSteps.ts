@@ -22,20 +22,19 @@ export const loginRequest = ({ account, password, uuid }: Credentials, clientid:
 export const postLogin = <T>(request: object): Promise<MisReply<T>> =>
   bodyOf(httpUtil.post<MisReply<T>>(`${MIS_BASE}userInfo/login`, request, 'json'))
 
-/** The reader as the business server names him: null when it knows none, undefined without an answer. */
-export async function askBusiness(user: Credentials): Promise<LoginPayload | null | undefined> {
+/** The reader as the business server names him; undefined when it doesn't, for whatever reason. */
+export async function askBusiness(user: Credentials): Promise<LoginPayload | undefined> {
   const request = loginRequest(user, storedText('cid'))
   const reply = await postLogin<LoginPayload>(request).catch(() => undefined)
-  if (!reply) return undefined
-  return isOk(reply) && text(reply.data?.userno) ? reply.data : null
+  return reply && isOk(reply) && text(reply.data?.userno) ? reply.data : undefined
 }
 
 const PATIENCE = 10_000
 
-/** A business server that doesn't answer keeps nobody out: his number of last time stands in. */
+/** A business server that names nobody keeps nobody out: his number of last time stands in. */
 export async function logInAtBusiness(attempt: Attempt): Promise<void> {
   const answer = await atMost(PATIENCE, askBusiness(attempt))
-  attempt.unanswered = answer === undefined
+  attempt.unnamed = !answer
   attempt.reader = answer ?? knownReader(attempt.account)
 }
 

@@ -11,11 +11,11 @@ const EVERY = 30_000
 let giveUp = () => {}
 
 /** What the store keeps of the servers' answers: the business server's numbers, else the platform's. */
-export function whoSignedIn({ record, reader, unanswered }: Attempt): LoginPayload {
+export function whoSignedIn({ record, reader }: Attempt): LoginPayload {
   if (!record) return reader!
   return {
     // The platform's id is no reader's number: in its place every download would be refused.
-    userno: reader?.userno ?? (unanswered ? '' : record.userno),
+    userno: reader?.userno ?? '',
     username: record.username || reader?.username,
     ltdno: reader?.ltdno || record.ltdno,
     deptno: reader?.deptno,
@@ -34,13 +34,12 @@ export function nameReaderLater(attempt: Attempt): void {
     if (storedText('token') !== attempt.token) return giveUp()
     if (asking || networkType() === 'none') return
     asking = true
-    const answer = await askBusiness(attempt)
+    const reader = await askBusiness(attempt)
     asking = false
-    if (answer === undefined || storedText('token') !== attempt.token) return
+    if (!reader || storedText('token') !== attempt.token) return
     giveUp()
-    if (answer) rememberReader(attempt.account, answer)
-    const reader = answer ?? attempt.reader
-    const named = whoSignedIn({ ...attempt, reader, unanswered: false })
+    rememberReader(attempt.account, reader)
+    const named = whoSignedIn({ ...attempt, reader })
     useUser().login(named)
     toast(`业务系统已连接，工号${named.userno}`)
   }

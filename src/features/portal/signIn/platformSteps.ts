@@ -32,8 +32,9 @@ export async function logInAtPlatform(attempt: Attempt): Promise<void> {
   attempt.token = reply.token
 }
 
-/** From here on requests go out in the user's name. */
+/** From here on requests go out in the user's name, though nobody is signed in until all steps are done. */
 export function keepToken(attempt: Attempt): void {
+  storage.remove('hasLogin')
   storage.set('token', attempt.token)
 }
 
@@ -52,7 +53,7 @@ export async function readUserRecord(attempt: Attempt): Promise<void> {
     jobNo: record.jobNo,
   }
   for (const [key, value] of Object.entries(keys)) storage.set(key, value)
-  attempt.record = { userno: record.id, username: record.realName, ltdno: record.ltdno }
+  attempt.record = { username: record.realName, ltdno: record.ltdno }
 }
 
 /** Binds the account to this phone. */

@@ -78,13 +78,6 @@ describe('through the platform', () => {
     expect(relaunch.mock.calls).toEqual([['/pages/newPages/home/index']])
   })
 
-  it('enters with the record alone when the business server knows nobody of this name', async () => {
-    serve({ ...platform, 'userInfo/login': { code: 500, msg: '未绑定' } })
-    await enter()
-    expect(stored('userno', 'ltdno')).toEqual(['p-1', '100'])
-    expect(relaunch).toHaveBeenCalledOnce()
-  })
-
   describe('while the business server is silent', () => {
     beforeEach(
       () => void vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'clearInterval'] }),
@@ -93,6 +86,7 @@ describe('through the platform', () => {
 
     it.each([
       ['fails', 502],
+      ['refuses', { code: 1, msg: '忙' }],
       ['hangs', 'never'],
     ])('keeps the number of last time when it %s', async (_, reply) => {
       serve({ ...platform, 'userInfo/login': ok(reader) })

@@ -42,12 +42,12 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
     for (const step of roads[road()]) await step(attempt)
     if (storedText('userNumber') !== attempt.account) forgetMenus()
     storage.set('userNumber', attempt.account)
-    if (attempt.reader && !attempt.unanswered) rememberReader(attempt.account, attempt.reader)
+    if (attempt.reader && !attempt.unnamed) rememberReader(attempt.account, attempt.reader)
     useUser().login(whoSignedIn(attempt))
   } catch (error) {
     if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
     throw error
   }
   await navigation.relaunch('/pages/newPages/home/index')
-  if (attempt.unanswered) nameReaderLater(attempt)
+  if (attempt.unnamed) nameReaderLater(attempt)
 }

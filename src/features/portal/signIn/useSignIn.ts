@@ -43,12 +43,16 @@ export function useSignIn() {
   }
 
   async function logIn() {
-    if (!(await isCaptchaRight(captcha.value?.id ?? '', form.verifyCode))) {
+    if (!captcha.value) {
+      captcha.value = await newCaptcha()
+      throw new SignInRefused('请输入验证码')
+    }
+    if (!(await isCaptchaRight(captcha.value.id, form.verifyCode))) {
       form.verifyCode = ''
       void changeVerify()
       throw new SignInRefused('验证码不正确！')
     }
-    if (checkOpenGPSServiceByAndroid()) return
+    if (await checkOpenGPSServiceByAndroid()) return
     let loading = showLoading('登录中...')
     try {
       await signIn({ ...form, uuid }, async (question) => {

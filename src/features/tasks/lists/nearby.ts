@@ -72,7 +72,7 @@ export function nearbyMeters(): List<NearbyRow, Name> {
   let here: Promise<Fix | undefined> | undefined
 
   async function locate(): Promise<Fix> {
-    here ??= Promise.resolve(checkOpenGPSServiceByAndroid() ? undefined : waitForPoint())
+    here ??= checkOpenGPSServiceByAndroid().then((isOff) => (isOff ? undefined : waitForPoint()))
     const fix = await here
     if (fix) return fix
     here = undefined
