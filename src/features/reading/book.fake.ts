@@ -1,5 +1,6 @@
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
 import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { storage } from '@/platform/storage'
 import type { phone } from './phone.fake'
 import type { ReadingProfile } from './profile'
 import type { ReadingQuery, TaskRow } from './row'
@@ -20,6 +21,7 @@ export const customers = [3, 1, 2, 4].map((copyNo) => ({
 }))
 
 export async function downloadBook() {
+  for (const key of storage.keys()) storage.remove(key)
   await newPhone()
   await insertSql('tb_task', Object.keys(customers[0]).join(','), customers)
 }

@@ -1,6 +1,10 @@
+import type { getCopyData, type TaskRecord } from '@/api/copy'
 import { forgetSentPhotos, releaseFormerPhotos } from '@/common/photos'
-import { columnsOf } from '@/common/sqllite_utils/schema'
+import { columnsOf, copyTaskColumns } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { isOk } from '@/http/mis'
+import type { TaskRow } from './row'
 
 // A task of a new period can't stand beside the customer's unsent reading of the last one: photos and screens know
 // only the customer. It waits in a table of its own and moves in by itself once that reading has been sent.
@@ -27,8 +31,20 @@ export const putNextTasksAside = (): Change[] => {
 const free = `clientId in (select clientId from tb_task_next
   except select clientId from tb_task where ${unsent})`
 
+const isOnly = (table: string) =>
+  `(select count(*) from ${table} one where one.clientId = next.clientId) = 1`
+
+/** The task was made before the office knew this reading: water up to it would be billed twice. */
+const countFromSentReading: Change = {
+  sql: `update tb_task_next as next set preTo = old.thisTO, preCopyDate = old.thisCopyDate
+    from tb_task old where old.clientId = next.clientId and old.finished is 1 and old.isupload is 1
+      and (old.meterNo is next.meterNo or ${isOnly('tb_task')} and ${isOnly('tb_task_next')})
+      and next.${free}`,
+}
+
 /** Whatever has become free, so that a call that was missed is made good by the next one. */
 export const bringNextTasks = (): Change[] => [
+  countFromSentReading,
   forgetSentPhotos({ sql: free }),
   releaseFormerPhotos({ sql: free }),
   { sql: `delete from tb_task where ${free}` },
@@ -43,4 +59,71 @@ export async function countNextTasks(): Promise<number> {
   if (!(await count())) return 0
   await together(bringNextTasks())
   return count()
+}
+
+type NextTask = Pick<TaskRow, 'clientId' | 'copyId' | 'sheetNo' | 'copyUser' | 'preTo'>
+
+const nextTasks = () =>
+  selectSql<NextTask>('select clientId, copyId, sheetNo, copyUser, preTo from tb_task_next')
+
+const nameOf = ({ clientId, copyId }: Partial<NextTask> | TaskRecord) =>
+  `${text(clientId)} ${text(copyId)}`
+const bookOf = ({ copyUser, sheetNo }: NextTask) => `${text(copyUser)} ${text(sheetNo)}`
+
+export type LoadTasks = typeof getCopyData
+
+/** Sends readings, and loads the tasks anew that have come by it: the office now knows more about them. */
+export async function renewingNextTasks<Sent>(
+  send: () => Promise<Sent>,
+  load: LoadTasks,
+): Promise<Sent> {
+  const before = await nextTasks().catch(() => [])
+  const sent = await send()
+  if (!before.length) return sent
+  try {
+    const waiting = new Set((await nextTasks()).map(nameOf))
+    const brought = before.filter((task) => !waiting.has(nameOf(task)))
+    for (const book of new Set(brought.map(bookOf)))
+      await renew(
+        brought.filter((task) => bookOf(task) === book),
+        load,
+      )
+  } catch (error) {
+    // They count from the reading that was sent, which is right as well.
+    console.debug('tb_task_next', error)
+  }
+  return sent
+}
+
+/** Loads tasks of one book and reader. */
+async function renew(tasks: NextTask[], load: LoadTasks): Promise<void> {
+  const [{ sheetNo, clientId, copyUser }] = tasks
+  const reply = await load({
+    sheetNo: `@${text(sheetNo)}@`,
+    clientId: tasks.length > 1 ? '' : text(clientId),
+    copyUser: text(copyUser),
+    taskType: '1',
+  })
+  if (!isOk(reply) || !Array.isArray(reply.data)) return
+  const records = new Map(reply.data.map((record) => [nameOf(record), record]))
+  await together(
+    tasks.flatMap((task) => {
+      const record = records.get(nameOf(task))
+      return record ? renewed(task, record) : []
+    }),
+  )
+}
+
+function renewed({ clientId, copyId, preTo }: NextTask, record: TaskRecord): Change {
+  // A server that hasn't reckoned with the reading yet still says what the task said before.
+  const isBehind = text(record.preTo) === text(preTo)
+  const known = copyTaskColumns.filter(
+    (column) =>
+      record[column] !== undefined && !(isBehind && ['preTo', 'preCopyDate'].includes(column)),
+  )
+  return {
+    sql: `update tb_task set ${known.map((column) => `"${column}" = ?`).join()}
+      where clientId = ? and copyId is ? and finished is not 1`,
+    values: [...known.map((column) => String(record[column])), clientId, copyId],
+  }
 }

@@ -1,8 +1,8 @@
-import { uploadCopyData, type CopyDataPacket } from '@/api/copy'
+import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
 import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
 import { identity } from '@/http/mis'
-import { bringNextTasks } from './nextTasks'
+import { bringNextTasks, renewingNextTasks, type LoadTasks } from './nextTasks'
 import { copyDataRecord, sentColumns, type UploadForm } from './rules/record'
 
 const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<Answer>> = {
@@ -15,8 +15,8 @@ export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise
 const toServer: PostReadings = (form, packet) => endpoints[form.path](packet)
 
 /** Readings, reviews and re-reads that wait. The screen that takes them and the day's upload send from here. */
-export const readingOutbox = (form: UploadForm, post = toServer) =>
-  outbox({
+export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks = getCopyData) {
+  const readings = outbox({
     title: '抄表数据',
     // The others lack a column of this one, which their forms don't name.
     table: form.table as 'tb_task_fh',
@@ -30,5 +30,10 @@ export const readingOutbox = (form: UploadForm, post = toServer) =>
       return post(form, { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param })
     },
   })
+  if (form.table !== 'tb_task') return readings
+  const send: typeof readings.send = (...which) =>
+    renewingNextTasks(() => readings.send(...which), load)
+  return { ...readings, send }
+}
 
 export type ReadingOutbox = ReturnType<typeof readingOutbox>

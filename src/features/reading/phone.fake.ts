@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { CopyDataRecord } from '@/api/copy'
+import type { CopyDataRecord, TaskRecord } from '@/api/copy'
 import type { ClientInfo } from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import { readingOutbox, type PostReadings } from './outbox'
@@ -15,6 +15,8 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     received.push(...param)
     return { refused: [], message: '' }
   })
+  /** Tasks as the office has them now. */
+  const tasks = vi.fn(async () => ({ code: 200, data: [] as TaskRecord[] }))
   const services = {
     screen: {
       toast: ({ text }) => void said.push(text),
@@ -45,7 +47,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       recognise: vi.fn(async () => 123),
       readLast: vi.fn(async () => 123),
     },
-    outbox: (form) => readingOutbox(form, server),
+    outbox: (form) => readingOutbox(form, server, tasks),
     customer: {
       updClientInfo: vi.fn(async () => ({ code: 200 })),
       getClientInfos: vi.fn(async () => ({ code: '200', data: [] as ClientInfo[] })),
@@ -65,5 +67,5 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     online: vi.fn(() => true),
     now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
   } satisfies ReadingServices
-  return { received, said, services, server }
+  return { received, said, services, server, tasks }
 }

@@ -38,15 +38,23 @@ const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
 
 beforeEach(downloadBook)
 
-test('a typed reading outlives a download that brings its customer anew', async () => {
+const [first] = customers.filter(({ clientId }) => clientId === 'A1')
+
+test.each([
+  [
+    'a download that brings its customer anew',
+    () =>
+      together([
+        { sql: `delete from tb_task where clientId = 'A1'` },
+        { insert: 'tb_task', columns: Object.keys(first).join(), rows: [{ ...first, preTo: 105 }] },
+      ]),
+  ],
+  ['another previous reading', () => change('A1', `preTo = '105'`)],
+])('a typed reading outlives %s', async (_, happens) => {
   const hand = phone()
   const session = await open(usual, hand)
   session.checkNumber('110')
-  const [first] = customers.filter(({ clientId }) => clientId === 'A1')
-  await together([
-    { sql: `delete from tb_task where clientId = 'A1'` },
-    { insert: 'tb_task', columns: Object.keys(first).join(), rows: [{ ...first, preTo: '105' }] },
-  ])
+  await happens()
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['任务已重新下载，请核对后再保存'])
   expect(session.state).toMatchObject({ thisTO: '110', usedWater: 5 })
@@ -176,19 +184,29 @@ describe('nothing is lost between the phone and the server', () => {
     expect(await stored('A1')).toMatchObject({ finished: 0 })
   })
 
-  test('the task of a new period takes the place of the reading that it waited for', async () => {
-    const next = { ...customers.find(({ clientId }) => clientId === 'A1'), preTo: '105' }
-    await insertSql('tb_task_next', `${Object.keys(next).join()},scantime`, [
-      { ...next, scantime: '202604' },
-    ])
-    const session = await underWay()
+  test.each([
+    ['the office knows better', [{ preTo: '106', lastWaterNum: 6 }], { preTo: '106' }],
+    [
+      'the office is behind',
+      [{ preTo: '100' }],
+      { preTo: '105', preCopyDate: '2026-03-01 08:00:00' },
+    ],
+    ['no answer', [], { preTo: '105', preCopyDate: '2026-03-01 08:00:00' }],
+  ])('the task of a new period counts from the reading that it waited for: %s', async (...row) => {
+    const [, records, counted] = row
+    const hand = phone(uploads)
+    const next = { ...first, copyId: '8', scantime: '202604' }
+    await insertSql('tb_task_next', Object.keys(next).join(), [next])
+    hand.tasks.mockResolvedValue({ code: 200, data: records.map((each) => ({ ...next, ...each })) })
+    const session = await underWay(hand)
     await session.settled()
-    expect(session.state).toMatchObject({ thisTO: '', item: { preTo: '105', finished: 0 } })
+    expect(session.state).toMatchObject({ thisTO: '', item: { ...counted, finished: 0 } })
+    session.checkNumber('110')
+    expect(session.state.usedWater).toBe(110 - Number(counted.preTo))
   })
 
   test('a meter is saved in its own task when its customer has another one, too', async () => {
     await change('A1', 'copyId = 1')
-    const [first] = customers.filter(({ clientId }) => clientId === 'A1')
     await insertSql('tb_task', `${Object.keys(first).join()},copyId`, [{ ...first, copyId: 2 }])
     const session = await open(usual, phone(), { copyId: '2' })
     session.checkNumber('105')

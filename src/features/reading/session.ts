@@ -322,10 +322,11 @@ export class ReadingSession implements OpenPage {
     this.lastSave = { at: Date.now(), leftOnScreen: this.onScreen, ledOn }
   }
 
-  /** The server has this reading already, or a download has brought the customer anew, maybe for another month. */
+  /** The server has this reading already, or a download has brought the task anew, maybe for another month. */
   private async showAnew({ rowid }: TaskRow): Promise<void> {
     await this.refrehDate()
-    if (this.state.item?.rowid === rowid) return
+    const { item } = this.state
+    if (item?.rowid === rowid && isSent(item)) return
     this.services.screen.toast({ text: '任务已重新下载，请核对后再保存' })
   }
 

@@ -54,8 +54,9 @@ const photosOf = (kind: string) =>
     (select iname from pht_record where clientId = ? ${kind} order by rowid))`
 
 /**
- * Writes a reading unless the server has the row already, and tells whether it did. The photo names are
- * gathered by the same statement, so that a photo recorded meanwhile can't fall out of the list.
+ * Writes a reading unless the server has the row already, or counts it from another reading by now, and tells whether
+ * it did. The photo names are gathered by the same statement, so that a photo recorded meanwhile can't fall out of
+ * the list.
  */
 export async function writeReading(
   table: ReadingTable,
@@ -69,9 +70,10 @@ export async function writeReading(
     ? `, basicpicno = coalesce(nullif(${photosOf(`and imgtype = 'jpg' and type = 'bwtp'`)}, ''), basicpicno)`
     : ''
   const { rowsAffected } = await updateSql(
-    `update ${table} set ${sql}, PhotoFile = ${dial}${place} where ${thisRow} and ${notSent}`,
+    `update ${table} set ${sql}, PhotoFile = ${dial}${place}
+      where ${thisRow} and preTo is ? and ${notSent}`,
     'smartphone',
-    [...bound, row.clientId, ...(placePhotos ? [row.clientId] : []), ...key(row)],
+    [...bound, row.clientId, ...(placePhotos ? [row.clientId] : []), ...key(row), row.preTo],
   )
   return rowsAffected > 0
 }
