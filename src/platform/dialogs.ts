@@ -135,9 +135,14 @@ export async function prompt(options: {
   return confirmed ? input.value : undefined
 }
 
+export interface LoadingLook {
+  /** The user can go on with his work under it. */
+  aside?: boolean
+}
+
 /** Blocks taps on the page of now until it is closed; prefer `withLoading`, which can't forget that. */
-export function showLoading(text: string): Loading {
-  const loading = reactive({ text, page: topPage.value?.id })
+export function showLoading(text: string, { aside = false }: LoadingLook = {}): Loading {
+  const loading = reactive({ text, page: topPage.value?.id, aside })
   loadings.push(loading)
   void loadDialogs()
   return {
@@ -152,8 +157,9 @@ export function showLoading(text: string): Loading {
 export async function withLoading<T>(
   text: string,
   work: (loading: Loading) => Promise<T>,
+  look?: LoadingLook,
 ): Promise<T> {
-  const loading = showLoading(text)
+  const loading = showLoading(text, look)
   try {
     return await work(loading)
   } finally {

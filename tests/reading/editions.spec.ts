@@ -274,3 +274,26 @@ test('Sorveth shows the bill of a reading that the server has taken', async ({ p
   await bill.getByRole('button', { name: '确定' }).tap()
   await expect(page.getByText('已上传')).toBeVisible()
 })
+
+test('Sorveth: the next meter is typed while the server takes the last one', async ({
+  page,
+  servers,
+}) => {
+  await page.evaluate(() => {
+    localStorage.setItem('velmora.isUploadCopyMeter', 'true')
+    localStorage.setItem('velmora.isAutoCopyMeter', '"2"')
+  })
+  await open(page, 'dcopy/copyMeterDetailSorveth')
+  const [[preTo]] = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
+  const field = page.getByLabel('本期行至')
+  await field.fill(String(Number(preTo) + 20))
+  await servers.fail('copy/uploadCopyData', { delay: 1500 })
+  await servers.fail('copy/getFeeList', { delay: 1500 })
+  await page.getByRole('button', { name: '保存' }).tap()
+  for (const [sign, key] of Object.entries({ 抄表数据上传中: '7', 费用加载中: '8' })) {
+    await page.getByText(sign).waitFor()
+    await page.keyboard.press(key)
+  }
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
+  await expect(field).toHaveValue('78')
+})

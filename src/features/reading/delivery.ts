@@ -47,10 +47,10 @@ export class Delivery {
    * as long as it does, those that wait behind it hold nobody.
    */
   async hold(delivered: Promise<void>): Promise<void> {
-    const { waits } = this.profile.upload
+    const { waits, aside } = this.profile.upload
     if (!waits) return
     if (!this.overdue) {
-      const loading = this.services.screen.loading(waits)
+      const loading = this.services.screen.loading(waits, { aside })
       const answer = delivered.then(() => true)
       const answered = await atMost(LONGEST_HOLD, answer).finally(() => loading.close())
       if (answered) return

@@ -1,4 +1,4 @@
-import type { getCopyData, type TaskRecord } from '@/api/copy'
+import type { getCopyData, TaskRecord } from '@/api/copy'
 import { forgetSentPhotos, releaseFormerPhotos } from '@/common/photos'
 import { columnsOf, copyTaskColumns } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'

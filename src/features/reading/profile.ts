@@ -46,6 +46,8 @@ interface Rules {
   upload: UploadForm & {
     /** The reader waits for the answer, under this text, and is told whatever comes of it. */
     waits?: string
+    /** He reads on meanwhile. */
+    aside?: boolean
     texts: { taken?: Toast; refused: string }
   }
 

@@ -51,7 +51,8 @@ export interface ReadingScreen {
   fill(form: Form): void
   /** A map on which the reader picks a BD-09 point; nothing when he turns away from it. */
   pickPoint(start: string): Promise<string | undefined>
-  loading(text: string): { close(): void }
+  /** Holds the reader until it is closed, unless it stands `aside`. */
+  loading(text: string, look?: { aside?: boolean }): { close(): void }
   open(address: string, query: Record<string, unknown>): Promise<void>
   leave(): void
 }

@@ -309,7 +309,10 @@ export class ReadingSession implements OpenPage {
     if (stays) await this.startAgain()
     else await this.goOn(saved)
     this.noteSave(saved)
-    if (sends) await this.delivery.hold(delivered)
+    if (sends) {
+      const held = this.delivery.hold(delivered)
+      if (!upload.aside) await held
+    }
     if (!online && after.notice === 'shown') await services.notice?.(saved)
     if (!stays) return
     await this.delivery.noticeClosed

@@ -32,7 +32,7 @@ export interface Notice {
 
 export const questions = shallowReactive<Question[]>([])
 export const notice = shallowRef<Notice>()
-export const loadings = shallowReactive<{ text: string; page?: number }[]>([])
+export const loadings = shallowReactive<{ text: string; page?: number; aside: boolean }[]>([])
 
 let lastId = 0
 

@@ -6,7 +6,7 @@ import { nembra } from './nembra'
 export const sorveth: ReadingProfile = {
   ...nembra,
   ...laterHabits,
-  upload: { ...nembra.upload, waits: '抄表数据上传中。。。' },
+  upload: { ...nembra.upload, waits: '抄表数据上传中。。。', aside: true },
   // The bill of a reading that the server has taken is shown at the door.
   after: { advance: 'setting', atEnd: 'stays', notice: 'sent' },
   walk: {

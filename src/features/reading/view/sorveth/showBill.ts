@@ -35,10 +35,10 @@ async function bill({ clientId }: TaskRow): Promise<string | undefined> {
   return lines.map(([label, value]) => `${label}：${text(value)}`).join('\n')
 }
 
-/** Shows the customer's bill of this month, and what he has to pay. */
+/** Shows the customer's bill of this month, and what he has to pay. The next meter is typed while it loads. */
 export async function showBill(row: TaskRow): Promise<void> {
   try {
-    const content = await withLoading('费用加载中。。。', () => bill(row))
+    const content = await withLoading('费用加载中。。。', () => bill(row), { aside: true })
     if (content) await alert({ title: '费用信息', content })
   } catch (error) {
     toast(problemText(error))
