@@ -3,12 +3,13 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import components from 'unplugin-vue-components/vite'
-import { defineConfig } from 'vite'
+import { defineConfig, loadEnv } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { demoServers } from './demo/vite-plugin.ts'
 import { fewFiles } from './scripts/fewFiles.ts'
 import { forwardedServers } from './scripts/forwardedServers.ts'
 import { vantIconFont } from './scripts/vantIconFont.ts'
+import { editionNamed } from './src/config/editions.ts'
 
 /** The app, and the pages that it shows in a frame, each at its own address. */
 const htmlPages = [
@@ -28,11 +29,14 @@ const cacheDir = `.cache/vite-${port}`
 export default defineConfig(({ mode }) => {
   // Tests never reach the servers that a developer's own `.env` names, nor leave a test's build in `dist`.
   const testing = mode === 'test'
+  const envDir = testing ? 'tests' : '.'
+  const { VITE_EDITION } = loadEnv(mode, envDir)
+  if (VITE_EDITION) editionNamed(VITE_EDITION)
   const proxy = testing ? {} : forwardedServers()
   const address = { port, strictPort: true, host: process.env.HOST || 'localhost', proxy }
 
   return {
-    envDir: testing ? 'tests' : '.',
+    envDir,
     // The address never names a page of the app, so an unknown path is an error and not the app.
     appType: 'mpa',
     cacheDir,

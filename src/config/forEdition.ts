@@ -1,4 +1,8 @@
+import type { Edition } from './editions'
 import { thisArea } from './thisArea'
+
+/** What utilities have otherwise than the usual settings. */
+export type Differences<Settings> = Readonly<Partial<Record<Edition, Partial<Settings>>>>
 
 /**
  * What a feature does for this build's utility: the usual settings with those that the utility has otherwise.
@@ -6,6 +10,6 @@ import { thisArea } from './thisArea'
  */
 export const forEdition = <Settings extends object>(
   usual: Settings,
-  differences: Readonly<Record<string, Partial<Settings>>>,
-  edition: string = thisArea.name,
+  differences: Differences<Settings>,
+  edition: Edition = thisArea.name,
 ): Settings => ({ ...usual, ...differences[edition] })

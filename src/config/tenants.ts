@@ -1,4 +1,5 @@
 import { absoluteUrl } from '@/platform/http'
+import type { Edition } from './editions'
 import { settings } from './settings'
 
 /** What a utility can switch on or off. */
@@ -62,7 +63,7 @@ export type AreaSwitch = (typeof SWITCHES)[number]
 
 /** One utility's record. A switch that its entry leaves out is off. */
 export interface AreaConfig extends Partial<Record<AreaSwitch, boolean>> {
-  name: string
+  name: Edition
   tenantCode: string
   URL_BASE: string
   MIS_BASE: string
@@ -126,14 +127,14 @@ const halvenorSwitches: Partial<AreaConfig> = {
   unifylate: 1,
 }
 
-const tenants: Record<string, Partial<AreaConfig>> = {
+const tenants: Partial<Record<Edition, Partial<AreaConfig>>> = {
   halvenoreg: { ...halvenorServers, ...halvenorSwitches },
   halvenorline: { ...halvenorLineServers, ...halvenorSwitches },
 }
 
 /** The record of an edition; one without an entry has no switch on and talks to the shipped edition's servers. */
 export function areaOf(
-  name: string,
+  name: Edition,
   choices: Partial<Record<AreaSwitch, boolean>> = {},
 ): AreaConfig {
   return {

@@ -1,4 +1,5 @@
 import { launchQuery } from '@/platform/device'
+import { editionNamed, type Edition } from './editions'
 import { isSwitchedOn } from './phoneSettings'
 import { settings } from './settings'
 import { areaOf, isSwitch, type AreaSwitch } from './tenants'
@@ -21,8 +22,9 @@ export const signsInThroughBusiness = () => !thisArea.unifyPlat && !!thisArea.un
 /** Readers share phones: each one's readings wait for him, and hold up nobody else. */
 export const ownReadingsOnly = (): boolean => !!thisArea.judgeCopyUser || signsInThroughBusiness()
 
-function chosenEdition(): string {
-  return (settings.editionByAddress && launchQuery().get('edition')) || settings.edition
+function chosenEdition(): Edition {
+  const asked = settings.editionByAddress && launchQuery().get('edition')
+  return editionNamed(asked || settings.edition)
 }
 
 function switchesOf(parameter: 'on' | 'off', value: boolean): Partial<Record<AreaSwitch, boolean>> {

@@ -1,4 +1,4 @@
-import { forEdition } from '@/config/forEdition'
+import { forEdition, type Differences } from '@/config/forEdition'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import { thisArea, type AreaConfig } from '@/config/thisArea'
 
@@ -19,7 +19,7 @@ const usual: PortalEdition = {
 
 const halvenorsw = { versionSource: 'business' } as const
 
-const differences: Record<string, Partial<PortalEdition>> = {
+const differences: Differences<PortalEdition> = {
   drossard: { pushIdInLogin: true, settingsRows: ['isAgencyCheck', 'isShowMakeMeter'] },
   dudeduvedu: halvenorsw, // the same client under the name of its reading screen
   halvenoreg: { versionSource: 'platform' },

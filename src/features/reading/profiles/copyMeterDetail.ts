@@ -1,6 +1,6 @@
 import { nameOf } from '@/common/coded'
 import { flag, isSet } from '@/common/stored'
-import { forEdition } from '@/config/forEdition'
+import { forEdition, type Differences } from '@/config/forEdition'
 import { fields, without, type Field, type Layout, type Line } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import { menu, type MenuEntry } from '../menu'
@@ -129,7 +129,7 @@ const usual: ReadingProfile = {
 }
 
 /** Utilities that show or take something else there. */
-const differences: Record<string, Partial<ReadingProfile>> = {
+const differences: Differences<ReadingProfile> = {
   // Collects a fee together with the reading.
   imbrel: {
     entry: {
