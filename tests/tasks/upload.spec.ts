@@ -111,7 +111,9 @@ test('a photo that the server refuses waits for the next upload', async ({ page,
   const photos = page.getByRole('button', { name: '图片上传' })
   await servers.fail('file/upload', { status: 500 })
   await photos.click()
-  await expect(page.getByText('1张图片未上传成功')).toBeVisible()
+  const refusal = page.getByRole('dialog').filter({ hasText: '1张图片未上传成功' })
+  await expect(refusal).toContainText(`户号：${sub}`)
+  await refusal.getByRole('button', { name: '确定' }).click()
   await expectCounts(page, { 未上传照片数量: 1, 已上传照片: 0 })
 
   await photos.click()

@@ -83,3 +83,13 @@ export function kindsListedWith(kind: string): string[] {
     return its && owner && its.table === owner.table && its.column === owner.column
   })
 }
+
+/** In SQL, about a row of `pht_record`: the account of the customer whose task it is kept by. Else NULL. */
+export const accountByTask = `case type
+  ${Object.entries(kinds)
+    .flatMap(([kind, { owner }]) =>
+      owner?.key === 'id'
+        ? `when '${kind}' then (select clientId from ${owner.table} where id = pht_record.clientId)`
+        : [],
+    )
+    .join('\n  ')} end`

@@ -4,7 +4,7 @@ import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
-import { imgtypeOf, media, type Medium, type PhotoKind } from './kinds'
+import { accountByTask, imgtypeOf, media, type Medium, type PhotoKind } from './kinds'
 import { keepPicture } from './keepPicture'
 import { appendToList, leaveList, leaveEveryList } from './nameLists'
 import { isNeeded } from './needed'
@@ -116,6 +116,16 @@ const thisPhoto = 'iname is ? and ipath is ?'
 
 /** Stands before the customer of a photo from a former reading period. */
 export const FORMER = 'former '
+
+/** Whose each photo is, by the place of its record: the account that the user knows the customer by. */
+export async function accountsOf(rowids: readonly number[]): Promise<Map<number, string>> {
+  const sql = `select rowid, coalesce(${accountByTask}, replace(clientId, '${FORMER}', '')) account
+    from pht_record where rowid in (select value from json_each(?))`
+  const rows = await selectSql<{ rowid: number; account: string | null }>(sql, 'smartphone', [
+    JSON.stringify(rowids),
+  ])
+  return new Map(rows.map(({ rowid, account }) => [rowid, text(account)]))
+}
 
 /**
  * For tasks that are to be done anew: forgets those of their photos that the server has. Photos of results that wait

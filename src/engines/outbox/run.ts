@@ -1,6 +1,6 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
-import { Refused, RequestFailed } from '@/http/failure'
+import { isUnanswered, Refused, RequestFailed } from '@/http/failure'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
@@ -19,13 +19,13 @@ export interface Sent {
   named: string[]
   /** The last words of the server, or about the network. */
   message: string
-  /** Packets in a row that got no answer: nobody knows whether they arrived. */
+  /** Packets in a row of which nobody knows whether the server did its work. */
   unanswered: number
   /** What comes after had better wait: for a network, for a login, or because it builds on what was refused. */
   stop: boolean
 }
 
-/** After so many packets without an answer the network or the server is gone, and the rest would only wait. */
+/** After so many packets in a row without an answer the network or the server is gone, and the rest would only wait. */
 const PATIENCE = 2
 
 const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
@@ -36,6 +36,10 @@ const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
 /** The server didn't look into the request, for want of a login or for its size: nothing of it was taken. */
 const isTurnedAway = (error: unknown) =>
   error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4
+
+/** Whoever answers is there for the next packet, whatever went wrong with this one. */
+const isAnswer = (error: unknown) =>
+  error instanceof RequestFailed && error.reply.statusCode !== undefined && !isUnanswered(error)
 
 /** One run of an outbox. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
@@ -51,6 +55,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   const statements = statementsOf(kind)
   const doubts = doubtsOf(kind.table)
   const startedBy = sender()
+  let silent = 0
   const sent: Sent = { taken: 0, left: [], named: [], message: '', unanswered: 0, stop: false }
   const leave = (rows: readonly { rowid: number; name: unknown }[], reason = sent.message) =>
     void sent.left.push(...rows.map(({ rowid, name }) => ({ rowid, name: text(name), reason })))
@@ -106,6 +111,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     doubts.raise(rows)
     try {
       const answer = await kind.post(rows.map(({ row }) => row))
+      silent = 0
       const names = rows.map(({ name }) => name)
       const { named, isClear, isTaken } = judge(answer, names)
       Object.assign(sent, { unanswered: 0, message: answer.message })
@@ -119,6 +125,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       leave(refused, reason)
       return changed
     } catch (error) {
+      silent = isAnswer(error) ? 0 : silent + 1
       const isSame = sender() === startedBy
       const reason = isSame ? problemText(error) : '登录已过期，请重新登录后上传'
       // Others are under way at the same time and have their own.
@@ -138,7 +145,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       const { sql, values } = statements.list(only)
       return selectSql<{ rowid: number; name: unknown }>(sql, 'smartphone', values)
     },
-    isOver: () => sent.unanswered >= PATIENCE || sender() !== startedBy,
+    isOver: () => silent >= PATIENCE || sender() !== startedBy,
 
     /** Sends rows in one packet. What changes on its way goes once more, at once. */
     async carry(rowids: readonly number[]): Promise<void> {

@@ -4,9 +4,10 @@ import { newPhone } from '@/common/sqllite_utils/phone.fake'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { Reply } from '@/http/client'
 import { uploadFiles } from '@/http/upload'
+import { alert, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
-import { photoOutbox, sendPhoto } from '.'
+import { photoOutbox, sendPhoto, tellPhotosLeft } from '.'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -17,6 +18,8 @@ vi.mock('@/platform/dialogs')
 const accepted = { statusCode: 200, data: { code: 200 } } as Reply
 
 beforeEach(async () => {
+  vi.mocked(alert).mockClear()
+  vi.mocked(toast).mockClear()
   vi.mocked(uploadFiles).mockReset().mockResolvedValue(accepted)
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
@@ -63,8 +66,28 @@ it('keeps few photos under way, none of them twice, and tells who stayed behind'
   expect(uploadFiles).toHaveBeenCalledTimes(9)
   expect(vi.mocked(uploadFiles).mock.calls[0][2]).toMatchObject({ ltdNo: '100', userNo: '1001' })
   expect(progress).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9])
-  expect(sent.left.map(({ name }) => name)).toEqual([photos[4].iname])
+  expect(sent.left.map(({ name }) => name)).toEqual(['4'])
   expect(await countPhotos()).toMatchObject({ sent: 8, waiting: 1 })
+})
+
+test.each([
+  ['by code', { statusCode: 200, data: { code: 500, msg: '文件名不合法' } }, 5],
+  ['by status', { statusCode: 500, data: { msg: '文件名不合法' } }, 5],
+  ['by a gateway alone', { statusCode: 502 }, 0],
+  ['by nobody', { errMsg: 'request:fail' }, 0],
+])('photos that are answered %s leave the others their way', async (_, reply, taken) => {
+  await take(7)
+  let requests = 0
+  vi.mocked(uploadFiles).mockImplementation(async () =>
+    taken && requests++ > 1 ? accepted : (reply as Reply),
+  )
+  const sent = await photoOutbox().send()
+  expect(sent).toMatchObject({ taken, stop: !taken })
+  tellPhotosLeft(sent)
+  if (taken) {
+    const content = '2张图片未上传成功\n文件名不合法。户号：0、1'
+    expect(alert).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
+  } else expect(toast).toHaveBeenCalledExactlyOnceWith('7张图片未上传成功，网络异常，请稍后重试')
 })
 
 it('marks a photo whose customer was released by a new period meanwhile', async () => {

@@ -1,11 +1,12 @@
 import { uploadBillFile } from '@/api/billForms'
 import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
-import { media, type PhotoRecord } from '@/common/photos'
+import { accountsOf, media, type PhotoRecord } from '@/common/photos'
 import { text } from '@/common/stored'
-import { outbox, type Answer } from '@/engines/outbox'
+import { outbox, type Answer, type Outbox, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { identity } from '@/http/mis'
 import { files } from '@/platform/files'
+import { alert, toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
 
 interface Details extends Pick<PhotoUpload, 'taskSent' | 'clientId' | 'fileType'> {
@@ -13,8 +14,7 @@ interface Details extends Pick<PhotoUpload, 'taskSent' | 'clientId' | 'fileType'
   unknown?: '' | '100'
 }
 
-/** Photos, voice notes and videos on record that wait for the business server. Each travels by itself, so a large one holds up no other. */
-export const photoOutbox = ({ unknown = '', ...details }: Details = {}) =>
+const waitingPhotos = ({ unknown = '', ...details }: Details) =>
   outbox({
     title: '照片',
     table: 'pht_record',
@@ -35,6 +35,37 @@ export const photoOutbox = ({ unknown = '', ...details }: Details = {}) =>
       return { refused: [], message: '' }
     },
   })
+
+/**
+ * Photos, voice notes and videos on record that wait for the business server. Each travels by itself, so one that is
+ * large or refused holds up no other. Those left behind bear the accounts of their customers.
+ */
+export function photoOutbox(details: Details = {}): Outbox {
+  const { title, send } = waitingPhotos(details)
+  return {
+    title,
+    async send(only, reached) {
+      const sent = await send(only, reached)
+      const accounts = await accountsOf(sent.left.map(({ rowid }) => rowid)).catch(() => undefined)
+      const left = sent.left.map((photo) => ({
+        ...photo,
+        name: accounts?.get(photo.rowid) ?? photo.name,
+      }))
+      return { ...sent, left }
+    },
+  }
+}
+
+/** Tells how many photos stayed behind and, unless the line broke, whose they are and why. */
+export function tellPhotosLeft({ left, stop, message }: Sent): void {
+  const count = `${left.length}张图片未上传成功`
+  if (stop) return toast(`${count}，${message}`)
+  const lines = [...new Set(left.map(({ reason }) => reason))].map((reason) => {
+    const accounts = left.filter((photo) => photo.reason === reason).map(({ name }) => name)
+    return `${reason}。户号：${[...new Set(accounts)].join('、')}`
+  })
+  void alert({ title: '提示', content: [count, ...lines].join('\n') })
+}
 
 /** Sends one photo; true when the server has it. */
 export async function sendPhoto({ ipath }: PhotoRecord, details?: Details): Promise<boolean> {

@@ -169,7 +169,7 @@ it('goes to the server after its photos; one whose photo stays behind holds up n
   vi.mocked(uploadSurvey).mockResolvedValue({ code: 200 })
   const results = await sendSurveys([{ clientId: 'K1' }, { clientId: 'K2' }])
   expect(results).toMatchObject([
-    { left: [{ name: 'K2.jpg', reason: '照片过大' }] },
+    { left: [{ name: 'K2', reason: '照片过大' }] },
     { taken: 1, left: [{ name: 'K2', reason: '照片未上传' }] },
   ])
   expect(uploadSurvey).toHaveBeenCalledTimes(1)

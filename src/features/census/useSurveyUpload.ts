@@ -15,7 +15,9 @@ export function useSurveyUpload() {
   async function send() {
     const results = await sendSurveys(rows.value)
     if (!results) return
-    const { left, message } = results.at(-1)!
+    const { message } = results.at(-1)!
+    // A survey that waits for its photo shows what keeps the photo.
+    const left = results.flatMap((result) => result.left).reverse()
     problems.value = new Map(left.map(({ name, reason }) => [name, reason]))
     const failed = results.find((result) => result.left.length)
     if (!failed && results.length > 1) {

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { withoutLostPhotos } from '@/common/photos'
 import { useList } from '@/engines/lists'
-import { photoOutbox } from '@/engines/photos'
+import { photoOutbox, tellPhotosLeft } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
 import { allPhotos } from './allPhotos'
 
@@ -22,11 +22,11 @@ export function useAllPhotos() {
       const there = await withoutLostPhotos(waiting)
       const paths = JSON.stringify(there.map(({ ipath }) => ipath))
       const theirs = { sql: 'ipath in (select value from json_each(?))', values: [paths] }
-      const { left } = await photoOutbox({ unknown: '100' }).send(
+      const sent = await photoOutbox({ unknown: '100' }).send(
         theirs,
         (place, total) => (sending.value = { place, total }),
       )
-      if (left.length) toast(`${left.length}张图片上传失败，${left[0].reason}`)
+      if (sent.left.length) tellPhotosLeft(sent)
     } finally {
       sending.value = undefined
     }

@@ -1,6 +1,6 @@
 import { countPhotos, listPhotos, media, withoutLostPhotos } from '@/common/photos'
 import type { Sent } from '@/engines/outbox'
-import { photoOutbox } from '@/engines/photos'
+import { photoOutbox, tellPhotosLeft } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { oneAtATime } from '@/common/oneAtATime'
@@ -70,11 +70,11 @@ export async function uploadPhotos(): Promise<void> {
     const unsent = await listPhotos({ sent: false, imgtypes: media.all })
     if (!unsent.length) return toast('暂无照片上传', { icon: 'success' })
     if (!(await withoutLostPhotos(unsent)).length) return
-    const { left } = await photoOutbox({ unknown: '100' }).send(undefined, (place, total) =>
+    const sent = await photoOutbox({ unknown: '100' }).send(undefined, (place, total) =>
       reached({ text, place, total }),
     )
-    const [first] = left
-    toast(first ? `${left.length}张图片未上传成功，${first.reason}` : '图片已上传完毕')
+    if (sent.left.length) tellPhotosLeft(sent)
+    else toast('图片已上传完毕')
   })
 }
 

@@ -248,7 +248,8 @@ describe('photos', () => {
     await uploadPhotos()
     expect(steps[0]).toMatchObject({ text: '图片上传中，请稍等', place: 0, total: 2 })
     expect(steps).toHaveLength(2)
-    expect(words()).toEqual(['1张图片未上传成功，网络异常，请稍后重试'])
+    const content = '1张图片未上传成功\n网络异常，请稍后重试。户号：a'
+    expect(alert).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
   })
 
   it("don't hold up the readings when their server hangs", async () => {
