@@ -12,7 +12,7 @@ import type { OpenPage } from './openPage'
 import type { MemoStart, ReadingProfile } from './profile'
 import { isSent, readable, type ReadingQuery, type TaskRow } from './row'
 import { usageInDoubt, type Approved, type Facts } from './rules/checks'
-import { typedNumber } from './rules/input'
+import { typedNumber, wholePart } from './rules/input'
 import { columnsToWrite, emptied, type ColumnValues } from './rules/saved'
 import { readingOf, usageOf } from './rules/usage'
 import type { Direction } from './rules/walk'
@@ -194,7 +194,7 @@ export class ReadingSession implements OpenPage {
 
   /** Where nobody can read the dial the usage is typed, and the reading follows from it. */
   thisTONumber(typedUsage: string): void {
-    this.state.usedWater = typedNumber(typedUsage)
+    this.state.usedWater = typedNumber(wholePart(typedUsage))
     this.calculate()
     this.keepTyped()
   }

@@ -2,7 +2,7 @@ import { exchange, fields } from '../fields'
 import { periodicCheckDone, positionAllowed, positionOn } from '../gates'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
-import { withoutSigns } from '../rules/input'
+import { wholePart } from '../rules/input'
 import { waterStateHas, zeroedOrChanged } from '../rules/meter'
 import { uploadForms } from '../rules/record'
 import { lastUsage } from '../rules/reference'
@@ -17,7 +17,7 @@ export const dudeduvedu: ReadingProfile = {
   upload: { ...commonProfile.upload, ...uploadForms.older },
   entry: {
     label: '本期指数',
-    clean: withoutSigns,
+    clean: wholePart,
     maxLength: 10,
     waitsForTap: true,
     keepsMethod: true,

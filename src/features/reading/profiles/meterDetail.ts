@@ -4,7 +4,7 @@ import { changedMeterKnown, periodicCheckDone } from '../gates'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
-import { digitsOnly } from '../rules/input'
+import { withoutZeros } from '../rules/input'
 import type { Check } from '../rules/checks'
 import { zeroedOrChanged } from '../rules/meter'
 import { uploadForms } from '../rules/record'
@@ -53,7 +53,7 @@ export const meterDetail: ReadingProfile = {
     waits: '正在提交...',
     texts: { taken: { text: '上传数据成功', success: true }, refused: '上传失败' },
   },
-  entry: { clean: digitsOnly, startsWithStored: true },
+  entry: { clean: withoutZeros, startsWithStored: true },
   memo: { opened: 'own', walkedTo: 'own', advancedTo: 'own' },
 
   mayReadLower: zeroedOrChanged,

@@ -7,6 +7,7 @@ import { setUsertype } from '../customer'
 import { phone } from '../phone.fake'
 import { noCodes, type ReadingColumn, type ReadingTable, type TaskRow } from '../row'
 import { ReadingSession } from '../session'
+import { typedNumber } from '../rules/input'
 import { recordColumns, sentColumns, uploadForms } from '../rules/record'
 import { brodmere } from './brodmere'
 import { copyMeterDetail } from './copyMeterDetail'
@@ -275,7 +276,7 @@ const screens: Record<Name, Case[]> = {
     ['110', { cycleFlag: '1', cycleFinish: '2' }, saved({ byyl: 10, sfje: '25.00' })],
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, lower],
-    ['12.5', {}, saved({ byyl: 25, sfje: '62.50' })],
+    ['112.5', {}, saved({ byyl: 12, sfje: '30.00' })],
     // Whatever the reading: the reader learns that the meter is a new one.
     ['30', { userState: '04:换表', isphoto: 1 }, asked('该用户为换表用户首次抄表')],
     [
@@ -501,7 +502,15 @@ test.each<[Name, string | null, string, number]>([
   },
 )
 
-test.each(Object.entries({ ...profiles, copyMeterDetail, meterDetail }))(
+const everyProfile = { ...profiles, copyMeterDetail, meterDetail }
+
+test.each(Object.entries(everyProfile))('%s: only digits are a reading', (_name, { entry }) => {
+  const type = (keys: string) =>
+    [...keys].reduce((typed, key) => entry.clean(typed + key, { ...usualCustomer, rowid: 1 }), '')
+  expect(['-12', '1+2.5', '.5', '1e'].map(type).map(typedNumber)).toEqual([12, 12, undefined, 1])
+})
+
+test.each(Object.entries(everyProfile))(
   "%s: what a save keeps for the server stands in the screen's upload and in the day's",
   (_name, { upload, save, entry }) => {
     const kept: ReadingColumn[] = [...save.columns, 'thisTO', 'memoInfo', 'thisCopyDate']

@@ -5,7 +5,7 @@ import { fields, type Layout, type Line } from '../fields'
 import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
 import type { Check, OwnFacts } from '../rules/checks'
-import { typedNumber } from '../rules/input'
+import { typedNumber, wholePart } from '../rules/input'
 import { uploadForms } from '../rules/record'
 import { averageUsage } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
@@ -77,7 +77,7 @@ const menuWith = ({ place = [], sendBack = [] }: Record<string, MenuEntry[]>): M
 const usual: ReadingProfile = {
   ...drossard,
   upload: { ...uploadForms.review, texts: drossard.upload.texts },
-  entry: { clean: (typed) => typed, maxLength: 8, startsWithStored: true },
+  entry: { clean: wholePart, maxLength: 8, startsWithStored: true },
   usage: [acrossTwoMeters(), forwards],
   checks: [...usualChecks, asks(above, (usage, { photoTaken }) => usage >= 30 && !photoTaken)],
   save: { columns: [], photos: 'dial' },

@@ -6,7 +6,7 @@ import { dudeduvedu } from '../profiles/dudeduvedu'
 import { meterDetail } from '../profiles/meterDetail'
 import type { TaskRow } from '../row'
 import { decide, usageInDoubt, type Comparison, type Facts } from './checks'
-import { digitsOnly, typedNumber, wholePart, withoutSigns } from './input'
+import { typedNumber, withoutZeros } from './input'
 import { changeOnRecord } from './meter'
 import { copyDataRecord, uploadForms } from './record'
 import { lastUsage, lastUsageAsOpened, thirdLastUsage } from './reference'
@@ -24,16 +24,12 @@ const row = (columns: Partial<TaskRow> = {}): TaskRow => ({
 })
 
 test.each([
-  [wholePart, '12.7', {}, '12.'],
-  [wholePart, '.5', {}, '.5'],
-  [digitsOnly, '12.5', {}, '125'],
-  [digitsOnly, '0040', {}, '40'],
-  [digitsOnly, '000', {}, ''],
-  [digitsOnly, '000', { preTo: '0' }, '0'],
-  [digitsOnly, '0', { userState: '05:归零' }, '0'],
-  [withoutSigns, '1+2.5', {}, '125'],
-])('%o makes %j %j', (clean, typed, columns, cleaned) => {
-  expect(clean(typed, row(columns))).toBe(cleaned)
+  ['0040', {}, '40'],
+  ['000', {}, ''],
+  ['000', { preTo: '0' }, '0'],
+  ['0', { userState: '05:归零' }, '0'],
+])('without zeros in front %j of %j is %j', (typed, columns, cleaned) => {
+  expect(withoutZeros(typed, row(columns))).toBe(cleaned)
 })
 
 test('only a number counts as a typed reading', () => {
