@@ -138,6 +138,19 @@ export default defineConfig(
     rules: { 'no-restricted-globals': ['error', ...thePhone] },
   },
   {
+    files: ['tests/**/*.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: "CallExpression[callee.property.name='last']",
+          message:
+            'The last one may belong to a page that is about to be covered: use screen() of tests/steps.ts.',
+        },
+      ],
+    },
+  },
+  {
     files: ['**/*.{js,mjs}'],
     languageOptions: { globals: globals.node },
   },

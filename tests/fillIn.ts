@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import { photograph } from './steps'
 
 /** Fills in a form of the app by its labels, whatever kind of control stands there. Several choices are joined by ",". */
@@ -24,6 +24,7 @@ async function fill(page: Page, field: Locator, answer: string) {
   else {
     await field.getByRole('button').tap()
     await pick(page.getByRole('dialog'), answer)
+    await expect(page.locator('[class*=leave-active]')).toHaveCount(0) // the sheet's 确定 isn't the page's
   }
 }
 
@@ -49,7 +50,7 @@ async function pickDate(sheet: Locator, answer: string) {
   await turn(pickers.first(), day.split('-'))
   if (time) {
     await sheet.getByText('下一步').tap()
-    await turn(pickers.last(), time.split(':'))
+    await turn(pickers.nth(1), time.split(':'))
   }
   await sheet.getByText('确认').tap()
 }

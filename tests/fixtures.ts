@@ -1,4 +1,4 @@
-import { test as base, type APIRequestContext } from '@playwright/test'
+import { test as base, type APIRequestContext, type BrowserContext } from '@playwright/test'
 import { preview } from 'vite'
 
 /** Orders one of the next replies of an endpoint: see `demo/control.ts` for what can happen to it. */
@@ -30,6 +30,26 @@ export class Servers {
   }
 }
 
+/**
+ * `LATE=400` answers the database and each page's file so many ms later. It finds the steps that are right only on a
+ * fast machine.
+ */
+const late = Number(process.env.LATE ?? 0)
+
+async function slowDown(context: BrowserContext) {
+  await context.addInitScript((late) => {
+    window.Worker = class extends Worker {
+      set onmessage(hear: (event: MessageEvent) => void) {
+        super.onmessage = (event) => setTimeout(hear, late, event)
+      }
+    }
+  }, late)
+  await context.route(/assets.*\.js/, async (route) => {
+    await new Promise((go) => setTimeout(go, late))
+    await route.continue().catch(() => {}) // its page may be gone by now
+  })
+}
+
 /** The built app with stand-in servers of its own. */
 export async function serveApp() {
   const server = await preview({
@@ -55,6 +75,10 @@ export const test = base.extend<{ servers: Servers }, { address: string }>({
     { scope: 'worker', timeout: 30_000 },
   ],
   baseURL: ({ address }, use) => use(address),
+  context: async ({ context }, use) => {
+    if (late) await slowDown(context)
+    await use(context)
+  },
   servers: [
     async ({ request }, use) => {
       const servers = new Servers(request)

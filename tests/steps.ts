@@ -1,4 +1,48 @@
-import type { Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
+
+/**
+ * The page with this title, once it is on top. Those below it stay in the document: a button that was found on one of
+ * them just before it was covered would be waited for to the end.
+ */
+export const screen = (page: Page, title: string) =>
+  page
+    .locator('.page:not([hidden])')
+    .filter({ has: page.getByRole('heading', { level: 1, name: title, exact: true }) })
+
+/** Taps the button with this name on the whole screen or only within `where`, but not in a dialog on its way out. */
+export const tap = (where: Page | Locator, button: string) => key(where, button).tap()
+/** Both taps of somebody in a hurry. */
+export const tapTwice = (where: Page | Locator, button: string) => key(where, button).dblclick()
+export const key = (where: Page | Locator, button: string) =>
+  where
+    .getByRole('button', { name: button, exact: true })
+    .and(where.locator(':not([class*=leave-active] *)'))
+
+/** A list's tab, by its caption and the number behind it. */
+export const tab = (page: Page, caption: string) =>
+  page.locator('.page:not([hidden])').getByRole('tab', { name: caption, exact: true })
+
+/** The first row with this text on the list that is turned to. */
+export const row = (page: Page, text: string | RegExp = '') => rows(page, text).first()
+export const rows = (page: Page, text: string | RegExp = '') =>
+  page
+    .locator('.page:not([hidden]) :is(.row-card, .summary-card):not([inert] *)')
+    .filter({ hasText: text })
+
+/** The question or sheet with this text, unless it is on its way out. */
+export const dialog = (page: Page, text = '') =>
+  page.locator('[role=dialog]:not([class*=leave-active])').filter({ visible: true, hasText: text })
+
+/** The customer whose meter is being read. */
+export const reading = (page: Page) => page.locator('.page:not([hidden]) .reading-page')
+
+/** Turns to another customer, and waits until he stands there: figures that are read earlier are the former's. */
+export async function turn(page: Page, arrow: '下一户' | '上一户' = '下一户') {
+  const account = async () => /\d{10}/.exec(await reading(page).innerText())?.[0]
+  const former = await account()
+  await tap(reading(page), arrow)
+  await expect.poll(account).not.toBe(former)
+}
 
 /** Fills in the login form, with the sample account unless told otherwise, and sends it. */
 export async function fillLogin(

@@ -12,7 +12,7 @@ const row = (page: Page, name: string | RegExp = '') =>
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
 
 const tap = (page: Page, button: string) =>
-  page.getByRole('button', { name: button, exact: true }).filter({ visible: true }).last().tap()
+  page.getByRole('button', { name: button, exact: true }).tap()
 
 /** From the menu of the page with this title. */
 const choose = async (page: Page, title: string, entry: string) => {
@@ -24,7 +24,7 @@ const choose = async (page: Page, title: string, entry: string) => {
 /** Both taps of somebody in a hurry. */
 async function agree(page: Page, button: string) {
   await tap(page, button)
-  await page.getByRole('button', { name: '确定', exact: true }).last().dblclick()
+  await page.getByRole('button', { name: '确定', exact: true }).dblclick()
 }
 
 async function build(page: Page, owner: string, meterNo: string) {

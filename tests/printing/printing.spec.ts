@@ -2,6 +2,7 @@ import { expect, test } from '../fixtures'
 import { fakePrinter } from '../fakePrinter'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
+import { tap } from '../steps'
 
 const task = {
   clientId: '3100456',
@@ -81,26 +82,27 @@ test('the reading page shows the fee and prints it, with a network and without',
   const [[clientId]] = await sql(page, read)
   await page.goto(`/#/pages/data/meterDetail/index?clientId=${clientId}&sheetNo=010201`)
 
+  const notice = page.getByRole('dialog', { name: '水费通知单' })
+  const printers = page.getByRole('dialog', { name: '蓝牙列表' })
   const showNotice = async () => {
     await page.getByRole('button', { name: '菜单' }).click()
     await page.getByRole('button', { name: '打印水费清单' }).click()
-    await page.getByRole('heading', { name: '水费通知单' }).waitFor()
+    await notice.waitFor()
   }
-  const print = page.getByRole('button', { name: '打印', exact: true })
 
   await showNotice()
-  await print.click()
-  await page.getByRole('button', { name: '选择打印机' }).click()
-  await expect(page.getByText('已连接')).toBeVisible()
-  await print.last().click()
-  await expect(print).toHaveCount(0)
+  await tap(notice, '打印')
+  await tap(printers, '选择打印机')
+  await expect(printers.getByText('已连接')).toBeVisible()
+  await tap(printers, '打印')
+  await expect(notice).toBeHidden()
   expect(await printer.paper()).toContain('应缴水费合计:')
 
   await context.setOffline(true)
   await showNotice()
   await expect(page.getByText('(离线)')).toBeVisible()
-  await print.click()
-  await print.last().click()
-  await expect(print).toHaveCount(0)
+  await tap(notice, '打印')
+  await tap(printers, '打印')
+  await expect(notice).toBeHidden()
   expect(await printer.paper()).toMatch(/本期水费:[\d.]+ 元\r\n/)
 })

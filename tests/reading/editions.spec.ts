@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { photograph } from '../steps'
+import { photograph, screen, tap } from '../steps'
 
 interface Screen {
   /** The edition whose book search opens the screen; the others are opened by their address. */
@@ -135,7 +135,7 @@ for (const [path, { edition, fields, menu }] of Object.entries(screens)) {
     const stored = 'select thisTO, byyl, finished from tb_task where clientId = ?'
     expect(await sql(page, stored, customer)).toEqual([[reading, 20, 1]])
 
-    await page.getByRole('button', { name: '菜单' }).last().tap()
+    await tap(page, '菜单')
     await expect(page.locator('.side-menu button')).toHaveText(words(menu))
   })
 }
@@ -171,7 +171,7 @@ test('Nembra forces the base price and asks the fee of a saved reading', async (
   await expect(page.getByText(/本期水费：\d+\.\d\d/)).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).tap()
 
-  await page.getByRole('button', { name: '菜单' }).last().tap()
+  await tap(page, '菜单')
   await page.getByRole('button', { name: '强制基价' }).tap()
   await page.getByRole('button', { name: '是', exact: true }).tap()
   await expect(page.getByText('数据提交成功')).toBeVisible()
@@ -211,7 +211,7 @@ test('Ferrant keeps where a meter is once a point is picked, not when the reader
   await address.tap()
   const map = page.frameLocator('iframe')
   await map.locator('.leaflet-container').waitFor()
-  await page.getByRole('button', { name: '返回' }).last().tap()
+  await tap(screen(page, '水表位置'), '返回')
   expect(await sql(page, point, customer)).toEqual(before)
 
   await address.tap()

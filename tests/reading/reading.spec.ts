@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { photograph } from '../steps'
+import { photograph, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -74,7 +74,7 @@ class Reader {
 
   /** What the side menu offers. */
   async choose(entry: string) {
-    await this.page.getByRole('button', { name: '菜单' }).last().tap()
+    await tap(this.page, '菜单')
     await this.page.getByRole('button', { name: entry }).tap()
   }
 

@@ -36,7 +36,7 @@ test('50 meters are scanned in, outlive a closed app, and are booked once', asyn
   await expect(page.getByRole('alert')).toContainText('表身号请勿重复')
   await expect(page.getByRole('alert')).toContainText('999')
   await page.getByRole('button', { name: '输入' }).click()
-  await page.getByPlaceholder('请输入表身号').last().fill('418823650')
+  await page.getByRole('dialog', { name: '表身号' }).getByRole('textbox').fill('418823650')
   await page.getByRole('button', { name: '确定' }).click()
   await scanned(page, 50)
 

@@ -87,7 +87,7 @@ test('a download goes on when its page is left, and is not begun twice', async (
   await download(page)
   await expect(page.getByText('010203 · 2/7')).toBeVisible()
 
-  await page.getByRole('button', { name: '返回' }).last().click()
+  await page.goBack()
   await page.goto('/#/pages/data/dataExtract')
   await expect(page.getByText('010203 · 2/7')).toBeVisible()
   await expect(page.getByRole('button', { name: '下载', exact: true })).toBeDisabled()

@@ -12,7 +12,7 @@ const tap = (page: Page, button: string) =>
 
 /** Both taps of somebody in a hurry. */
 const tapTwice = (page: Page, button: string) =>
-  page.getByRole('button', { name: button, exact: true }).last().dblclick()
+  page.getByRole('button', { name: button, exact: true }).dblclick()
 
 test('a to-do is filled in with every kind of field, and then it is gone', async ({
   page,
