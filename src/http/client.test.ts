@@ -77,14 +77,6 @@ describe('what goes out', () => {
       FORM,
       `data=${encodeURIComponent(json)}`,
     ],
-    [
-      'recognition post',
-      () => httpUtil.post(whole, body, 'json', {}, '1'),
-      'POST',
-      whole,
-      { 'Content-Type': 'application/json', tenantCode: 'deaa' },
-      json,
-    ],
     ['put', () => httpUtil.put('x', body), 'PUT', 'x', JSON_TYPE, json],
     ['postData', () => httpUtil.postData('x', body, 'json'), 'POST', 'x', FORM, form],
     ['delete', () => httpUtil.delete('x', body), 'DELETE', 'x', FORM, form],
@@ -101,6 +93,21 @@ describe('what goes out', () => {
     await unifyPlatHttpUtil.post('x', body)
     expect(sent()).toMatchObject({ header: { ...JSON_TYPE, ...platformIdentity }, body: json })
     expect(Object.keys(sent().header)).toHaveLength(4)
+  })
+
+  it('the meter recognition is a stranger, who learns nothing of the user', async () => {
+    signIn()
+    await httpUtil.post(whole, body, 'json', {}, '1')
+    const header = { 'Content-Type': 'application/json', tenantCode: 'deaa' }
+    expect(sent()).toEqual({ url: whole, method: 'POST', header, body: json })
+  })
+
+  it('a failure that is logged tells neither the token nor what was sent', async () => {
+    signIn()
+    send.mockResolvedValue(answer(500))
+    const failed = await httpUtil.post('x', { password: 'secret' }, 'json').catch((reply) => reply)
+    expect(failed).toMatchObject({ statusCode: 500, config: { url: `${BASE}x` } })
+    expect(JSON.stringify(failed)).not.toMatch(/T1|secret/)
   })
 
   it('without a login only get and put carry an Authorization, an empty one', async () => {

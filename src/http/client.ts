@@ -13,6 +13,8 @@ export interface RequestOptions extends Content {
   url: string
   baseUrl?: string
   responseType?: 'arraybuffer'
+  /** The server is a stranger: no header tells him who asks. */
+  anonymous?: boolean
   onProgress?(share: number): void
 }
 
@@ -21,7 +23,8 @@ export interface Reply<T = unknown> {
   statusCode?: number
   data: T
   header: Record<string, string>
-  config: RequestOptions
+  /** Without headers and body: replies get into logs, where no token and no password belongs. */
+  config: Pick<RequestOptions, 'url' | 'method'>
   errMsg?: string
 }
 
@@ -34,7 +37,7 @@ export interface PlatformError {
 
 /**
  * Set (a text, or a number other than 0): the address goes out as it is. With 1 a JSON post is one to the meter
- * recognition, which wants a header of its own.
+ * recognition, which wants a header of its own and knows no reader.
  */
 export type Absolute = string | number
 export type PostType = 'json' | 'json1' | ''
@@ -62,24 +65,26 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     absolute?: Absolute,
   ): Promise<Reply<T>> {
     const token = tokenToSend()
-    const config: RequestOptions = {
-      ...options,
-      url: absolute ? options.url : (options.baseUrl ?? thisArea.URL_BASE) + options.url,
-      header: { ...(options.header ?? { 'Content-Type': contentType }), ...identityHeaders(token) },
+    const { anonymous, header = { 'Content-Type': contentType } } = options
+    const url = absolute ? options.url : (options.baseUrl ?? thisArea.URL_BASE) + options.url
+    const method = (options.method ?? 'GET').toUpperCase()
+    const content = encodeBody({
+      header: anonymous ? header : { ...header, ...identityHeaders(token) },
       data: options.data || {},
-      method: (options.method ?? 'GET').toUpperCase(),
-    }
-    const answer = await send({
-      ...encodeBody(config),
-      url: config.url,
-      method: config.method!,
-      responseType: config.responseType,
-      timeout: NETWORK_TIMEOUT,
-      onProgress: config.onProgress,
+      method,
     })
-    const reply = { ...answer, data: readable(config.url, answer), config } as Reply<T>
+    const { responseType, onProgress } = options
+    const answer = await send({
+      ...content,
+      url,
+      method,
+      responseType,
+      timeout: NETWORK_TIMEOUT,
+      onProgress,
+    })
+    const reply = { ...answer, data: readable(url, answer), config: { url, method } } as Reply<T>
     if (reply.statusCode === 200) return reply
-    if (isRecord(reply.data) && endsLogin(reply.data)) tokenRefused(token)
+    if (!anonymous && isRecord(reply.data) && endsLogin(reply.data)) tokenRefused(token)
     throw reply
   }
 
@@ -112,8 +117,9 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
       }
       const data = thisArea.encryptino ? encryptedBody(body) : body
       if (type !== 'json') return request<T>({ ...sent, data }, absolute)
-      const header = Number(absolute) === 1 ? RECOGNITION_HEADER : JSON_HEADER
-      return request<T>({ ...sent, data, header }, absolute)
+      const anonymous = Number(absolute) === 1
+      const header = anonymous ? RECOGNITION_HEADER : JSON_HEADER
+      return request<T>({ ...sent, data, header, anonymous }, absolute)
     },
 
     put<T = unknown>(url: string, body?: unknown, options?: Extra, absolute?: Absolute) {

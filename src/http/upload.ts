@@ -21,14 +21,10 @@ export async function uploadFiles<T = unknown>(
   const body = new FormData()
   for (const [name, value] of Object.entries(fields)) body.append(name, value)
   for (const { name, file, filename } of files) body.append(name, file, filename)
-  const config = {
-    url,
-    method: 'POST',
-    header: options.header ?? {},
-    onProgress: options.onProgress,
-  }
+  const { header = {}, onProgress } = options
+  const config = { url, method: 'POST' }
   const token = tokenToSend()
-  const answer = await send({ ...config, body, timeout: NETWORK_TIMEOUT })
+  const answer = await send({ ...config, header, onProgress, body, timeout: NETWORK_TIMEOUT })
   if (answer.statusCode !== 200 && isRunOut((answer.data ?? {}) as PlatformError)) {
     tokenRefused(token)
   }
