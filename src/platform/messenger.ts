@@ -19,16 +19,23 @@ function client(): DingTalk | undefined {
   return dd && dd.env.platform !== 'notInDingTalk' ? dd : undefined
 }
 
+let loading: Promise<void> | undefined
+
+function script(src: string): Promise<void> {
+  const element = Object.assign(document.createElement('script'), { src })
+  document.head.append(element)
+  return new Promise((loaded, failed) =>
+    Object.assign(element, { onload: loaded, onerror: failed }),
+  )
+}
+
 /** The messenger in whose client the app may run. */
 export const messenger = {
   /** Brings in the messenger's own script, without which nothing of it is there. */
   async load(address: string): Promise<void> {
     if (!address || 'dd' in window) return
-    const script = Object.assign(document.createElement('script'), { src: address })
-    await new Promise((over) => {
-      script.onload = script.onerror = over
-      document.head.append(script)
-    })
+    loading ??= script(address).catch(() => void (loading = undefined))
+    await loading
   },
 
   isHost: (): boolean => client() !== undefined,

@@ -12,25 +12,25 @@ test('an address with a code opens the web edition, and leads to the work', asyn
   await expect(page.getByRole('tab', { name: '今日待办' })).toContainText('35')
 })
 
-test('the messenger names its user to the work list', async ({ page }) => {
+/** The messenger's own script, as the settings name it. It arrives after the page. */
+const messengerScript = `window.dd = {
+  env: { platform: 'android' },
+  ready: (run) => setTimeout(run, 100),
+  biz: { navigation: { setTitle: ({ title }) => tellTitle(title) } },
+  runtime: { permission: { requestAuthCode: ({ onSuccess }) => onSuccess({ code: 'ding-1001' }) } },
+}`
+
+test('the messenger names its user to the work list, and its bar the page', async ({ page }) => {
   const titles: string[] = []
   await page.exposeFunction('tellTitle', (title: string) => titles.push(title))
-  await page.addInitScript(() => {
-    type Asked = { onSuccess(result: { code: string }): void }
-    const { tellTitle } = window as unknown as { tellTitle(title: string): void }
-    const dd = {
-      env: { platform: 'android' },
-      ready: (run: () => void) => setTimeout(run, 100),
-      biz: { navigation: { setTitle: ({ title }: { title: string }) => tellTitle(title) } },
-      runtime: {
-        permission: { requestAuthCode: ({ onSuccess }: Asked) => onSuccess({ code: 'ding-1001' }) },
-      },
-    }
-    Object.assign(window, { dd })
-  })
+  await page.route('https://messenger.example/**', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: messengerScript }),
+  )
   await page.goto('/?on=ddlogin#/pages/webfolder/workList')
   await expect(page.getByRole('tab', { name: '今日待办' })).toContainText('35')
-  expect(titles).toContain('首页')
+  expect(titles).toEqual(['首页'])
+  await page.locator('.row-card').first().tap()
+  await expect.poll(() => titles.at(-1)).toBe('工单详情')
 })
 
 test('an address for somebody else shows nothing to who has signed in', async ({
@@ -41,4 +41,18 @@ test('an address for somebody else shows nothing to who has signed in', async ({
   await page.goto('/?on=webUrlLink&userNo=1002&ltdNo=101#/pages/webfolder/workList')
   await expect(page.getByText('本机已登录工号1001')).toBeVisible()
   expect(await servers.received('getSelfUserTask')).toEqual([])
+})
+
+test('an address for another company loads nothing, and changes nobody', async ({
+  page,
+  servers,
+}) => {
+  await signIn(page)
+  for (const named of ['userNo=1001&ltdNo=99', 'ltdNo=99']) {
+    await page.goto('about:blank')
+    await page.goto(`/?on=webUrlLink&${named}#/pages/webfolder/workList`)
+    await expect(page.getByText('本机已登录公司101')).toBeVisible()
+  }
+  expect(await servers.received('getSelfUserTask')).toEqual([])
+  expect(await page.evaluate(() => localStorage.getItem('velmora.ltdno'))).toBe('"101"')
 })

@@ -13,9 +13,9 @@ it.each([
     { code: '1', state: 'a' },
   ],
   [
-    'one before it, to which the first name of the page is glued',
+    'one before it and one behind it',
     'https://web.example/?code=1#/home?state=a&x=2',
-    { code: '1#/home?state', x: '2' },
+    { code: '1', state: 'a', x: '2' },
   ],
   ['escapes of reserved characters', '?a=%2F%3D%20%E6%B0%B4', { a: '%2F%3D 水' }],
   ['a second "=" and a lone "%"', '?a=1=2&b=5%', { a: '1', b: '5%' }],
@@ -24,7 +24,7 @@ it.each([
   expect(getRequestParams(address)).toEqual(params)
 })
 
-const opens = (userno: string) => identify(async () => ({ userno, ltdno: '101' }))
+const opens = (userno: string, ltdno = '101') => identify(async () => ({ userno, ltdno }))
 
 beforeEach(() => {
   for (const key of storage.keys()) storage.remove(key)
@@ -38,5 +38,6 @@ it('replaces who came by an earlier address, and never who has signed in', async
   storage.set('hasLogin', true)
   expect(await opens('1002')).toBe(true)
   await expect(opens('1003')).rejects.toThrow('本机已登录工号1002')
-  expect(storage.get('userno')).toBe('1002')
+  await expect(opens('1002', '99')).rejects.toThrow('本机已登录公司101')
+  expect([storage.get('userno'), storage.get('ltdno')]).toEqual(['1002', '101'])
 })

@@ -52,11 +52,15 @@ export function roadOfLists(): Road | undefined {
 export async function identify(road: Road): Promise<boolean> {
   const user = await road()
   if (!user) return false
-  const signedIn = storage.get('hasLogin') ? storedText('userno') : ''
-  if (signedIn && signedIn !== text(user.userno)) {
-    const named = text(user.userno)
-    throw new Problem(`此地址属于工号${named}，而本机已登录工号${signedIn}。请先退出登录`)
+  if (storage.get('hasLogin')) {
+    refuseOther('工号', storedText('userno'), text(user.userno))
+    refuseOther('公司', storedText('ltdno'), text(user.ltdno) || storedText('ltdno'))
   }
   for (const [key, value] of Object.entries(user)) storage.set(key, value)
   return true
+}
+
+function refuseOther(what: string, signedIn: string, named: string): void {
+  if (signedIn && signedIn !== named)
+    throw new Problem(`此地址属于${what}${named}，而本机已登录${what}${signedIn}。请先退出登录`)
 }

@@ -1,11 +1,14 @@
 /**
- * The parameters of a whole page address, from its first "?" on, whatever follows. Escapes of "/", "=", "&" and their
- * like stay as they are; what stands behind a second "=" is dropped.
+ * The parameters of a whole page address, those before the page's path and those behind it. Escapes of "/", "=", "&"
+ * and their like stay as they are; what stands behind a second "=" is dropped.
  */
 export function getRequestParams(address: string): Record<string, string> {
   const mark = address.indexOf('?')
   if (mark < 0) return {}
-  const pieces = address.slice(mark + 1).split('&')
+  const pieces = address
+    .slice(mark + 1)
+    .split(/&|#[^?&]*\??/)
+    .filter(Boolean)
   return Object.fromEntries(
     pieces.map((piece) => {
       const [name, value = ''] = piece.split('=')

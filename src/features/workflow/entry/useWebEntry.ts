@@ -1,9 +1,15 @@
+import { settings } from '@/config/settings'
 import { thisArea } from '@/config/thisArea'
 import type { List } from '@/engines/lists'
 import { messenger } from '@/platform/messenger'
 import { onPageShow } from '@/platform/navigation'
 import { downloadForLists } from './download'
 import { identify, type Road } from './identify'
+
+async function nameInMessenger(): Promise<void> {
+  await messenger.load(settings.messengerUrl)
+  messenger.ready(() => messenger.setTitle('首页'))
+}
 
 /** A work list that its address opens: it is loaded once it is known whose bills are to be shown. */
 export function useWebEntry<Row, Name extends string>(
@@ -15,7 +21,7 @@ export function useWebEntry<Row, Name extends string>(
     : Promise.resolve()
   entered.catch(() => {}) // the list tells
 
-  if (thisArea.ddlogin) onPageShow(() => messenger.ready(() => messenger.setTitle('首页')))
+  if (thisArea.ddlogin) onPageShow(nameInMessenger)
 
   const { load, counts } = list
   return {
