@@ -14,7 +14,7 @@
  *   1                                              engineering and inspection lists: to the workbench
  */
 ;(() => {
-  const answers = /^(setImg\w*|setPosition|monitorSubmit|requestData)$/
+  const answers = /^(setImg.*|setPosition|monitorSubmit|requestData)$/
 
   addEventListener('message', ({ source, data }) => {
     if (source !== parent || typeof data?.call !== 'string' || !answers.test(data.call)) return

@@ -25,6 +25,16 @@ export function hostPage(
   }
 }
 
+/**
+ * What a page that nobody vouches for may do in its frame: never put another one in the place of the app, and never
+ * read what the app keeps, where both have the same origin.
+ */
+export function strangersRights(address: string): string {
+  const rights =
+    'allow-scripts allow-forms allow-downloads allow-popups allow-popups-to-escape-sandbox'
+  return new URL(address).origin === location.origin ? rights : `${rights} allow-same-origin`
+}
+
 /** Shows a file in place of the app. */
 export function leaveFor(address: string): void {
   location.replace(address)

@@ -40,13 +40,24 @@ it('opens what a message asks for, behind the prefix of its web app', async () =
   ])
 })
 
-it('trusts a scanned address only when the own servers have named its site', async () => {
+it('trusts a scanned address only when the own servers have named it', async () => {
   await toPage({ menuUrl: 'https://menu.example/a?platform=web' })
   for (const scanned of ['https://evil.example/', 'javascript:alert("http")']) {
     await openScanned(scanned)
     expect(open.mock.lastCall).toEqual([chain, { url: scanned }])
     expect(isTrusted(scanned)).toBe(false)
   }
-  expect(isTrusted('https://menu.example/b')).toBe(true)
-  expect(isTrusted('https://menu.example.evil.example/')).toBe(false)
+  expect(isTrusted('https://menu.example/a?platform=web')).toBe(true)
+  expect(isTrusted('https://menu.example/b')).toBe(false)
+})
+
+it.each([
+  ['outside/', true],
+  ['outside/list?a=1#b', true],
+  ['outside/../oss/file', false],
+  ['outside/..%2foss/file', false],
+  ['outside/..;/oss/file', false],
+  ['outsider', false],
+])('trusts what lies below a web app of the settings: %s', (path, trusted) => {
+  expect(isTrusted(`http://localhost/platform/qtv-mobile-api/${path}`)).toBe(trusted)
 })

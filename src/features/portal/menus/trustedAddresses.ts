@@ -1,33 +1,46 @@
-import { thisArea } from '@/config/thisArea'
+import { settings } from '@/config/settings'
 import { absoluteUrl } from '@/platform/http'
 import { storage } from '@/platform/storage'
 
 /** Kept: phones drop a page in the background and load it again when the user returns. */
 const KEPT = 'trustedSites'
-const trusted = new Set(storage.get<string[]>(KEPT))
+const MOST = 200 // each message has an address of its own
+let named = storage.get<string[]>(KEPT) ?? []
 
-/** The origin of a web address, '' for anything else ("javascript:…", a path, free text). */
-function originOf(address: string): string {
-  if (!/^https?:\/\//i.test(address)) return ''
-  return URL.canParse(address) ? new URL(address).origin : ''
+/** A web address; undefined for anything else ("javascript:…", a path, free text). */
+export function webAddress(text: string): URL | undefined {
+  return /^https?:\/\//i.test(text) && URL.canParse(text) ? new URL(text) : undefined
 }
 
-/** Notes the origin of an address that came from the utility's own servers. */
+/** Notes an address that the utility's own servers named. */
 export function trustAddress(address: string): void {
-  const origin = originOf(address)
-  if (!origin || trusted.has(origin)) return
-  trusted.add(origin)
+  const href = webAddress(address)?.href
+  if (!href || named.includes(href)) return
+  named = [...named, href].slice(-MOST)
   try {
-    storage.set(KEPT, [...trusted])
+    storage.set(KEPT, named)
   } catch {
     // On a full phone it holds until the page is loaded again.
   }
 }
 
-/** Whether a page at this address may be handed the user's token. */
+/**
+ * Whether a page at this address may be handed the user's token. Its origin alone says nothing: behind one web server
+ * the app shares it with all other servers, and with every file that somebody has uploaded there.
+ */
 export function isTrusted(address: string): boolean {
-  const origin = originOf(address)
-  const { URL_BASE, unifyPlatUrl, unifyPlatApiuser } = thisArea
-  const own = [absoluteUrl('/'), URL_BASE, unifyPlatUrl, unifyPlatApiuser].map(originOf)
-  return origin !== '' && (trusted.has(origin) || own.includes(origin))
+  const asked = webAddress(address)
+  if (!asked) return false
+  const { engineeringUrl, inspectionUrl, workOrderUrl } = settings
+  return (
+    named.includes(asked.href) ||
+    [engineeringUrl, inspectionUrl, workOrderUrl].some((app) => liesBelow(asked, app))
+  )
+}
+
+function liesBelow({ origin, pathname }: URL, app: string): boolean {
+  const top = new URL(absoluteUrl(app))
+  // A server may take these for a way up, out of the web app.
+  if (/%(2e|2f|5c)|;/i.test(pathname)) return false
+  return origin === top.origin && `${pathname}/`.startsWith(top.pathname.replace(/\/?$/, '/'))
 }

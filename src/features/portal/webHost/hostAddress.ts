@@ -1,5 +1,6 @@
+import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
-import { isTrusted } from '../menus/trustedAddresses'
+import { isTrusted, webAddress } from '../menus/trustedAddresses'
 
 /** How an outside web app is told who its user is. Nothing is encoded: the apps read it as it stands. */
 export type Signature = (url: string) => string
@@ -11,8 +12,9 @@ const asking = (url: string, query: string) => `${url}${url.includes('?') ? '&' 
 
 export const asLink: Signature = (url) => asking(url, `platform=app&token=${token()}`)
 
+/** The work orders expect a "?" of their own, whatever the address asks before it. */
 export const asWorkOrder: Signature = (url) =>
-  asking(url, `platform=app&userId=${storedText('userId')}&token=${token()}`)
+  `${url}?platform=app&userId=${storedText('userId')}&token=${token()}`
 
 export const asInspection: Signature = (url) => `${url}?token=${token()}&type=mobile`
 
@@ -20,8 +22,14 @@ export const asOwnApp: Signature = (url) => `${url}?token=${token()}&userNo=${st
 
 export const plain: Signature = (url) => url
 
-/** The address to load; undefined for anything but a web page. Strangers get no token. */
+/** The address to load; undefined for anything but an outside web page. Strangers get no token. */
 export function hostAddress(url: string, sign: Signature): string | undefined {
-  if (!/^https?:\/\//i.test(url) || !URL.canParse(url)) return undefined
+  const address = webAddress(url)
+  if (!address || isThisApp(address)) return undefined
   return isTrusted(url) ? sign(url) : url
+}
+
+/** In a frame of its own the app would be signed in, and do whatever the rest of the address says. */
+function isThisApp({ origin, pathname }: URL): boolean {
+  return origin === new URL(absoluteUrl('/')).origin && /^\/+(index(\.html)?)?$/.test(pathname)
 }

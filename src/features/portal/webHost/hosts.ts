@@ -1,6 +1,5 @@
 import { settings } from '@/config/settings'
 import { absoluteUrl } from '@/platform/http'
-import { trustAddress } from '../menus/trustedAddresses'
 import {
   back,
   getPosition,
@@ -23,8 +22,6 @@ export interface Host {
   /** What the web page may ask the app for, by the name of the command. */
   commands: Record<string, Command>
 }
-
-trustAddress(absoluteUrl(settings.workOrderUrl))
 
 const camera = { back, upload }
 
@@ -53,6 +50,5 @@ export function ownPage(title: string, path: string): Host {
 /** A web app whose address is a setting; the number 1 is all it ever says: "I am done". */
 function ownApp(title: string, base: string, page: string): Host {
   const home = absoluteUrl(base) + page
-  trustAddress(home)
   return { title, home, sign: asOwnApp, commands: { 1: toWorkbench } }
 }

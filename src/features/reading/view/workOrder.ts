@@ -17,6 +17,7 @@ export function toOrder(row: TaskRow, { key, title }: WorkOrderFlow): Promise<vo
     title,
     formValue: JSON.stringify({ clientId, meterNo, waterType, hource_number: hostuserno }),
   })
-  const url = `${absoluteUrl(settings.workOrderUrl)}?${query}`
+  // The "?" that comes behind it belongs to none of these values.
+  const url = `${absoluteUrl(settings.workOrderUrl)}?${query}&`
   return navigation.open('/pages/webfolder/H5EgWorkerOrder', { url })
 }
