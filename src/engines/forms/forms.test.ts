@@ -1,14 +1,17 @@
-import { effectScope } from 'vue'
+import { effectScope, nextTick } from 'vue'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { drafts } from '@/common/drafts'
 import { Problem } from '@/common/problemText'
 import { RequestFailed } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
 import { confirm, toast } from '@/platform/dialogs'
+import { files } from '@/platform/files'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { everyKind, type Answers } from './everyKind.fake'
 import type { Form } from './form'
 import { person } from './person.fake'
+import { stay } from './steps'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -22,6 +25,7 @@ const open = (changes: Partial<Form<Answers>> = {}) =>
   person<Answers>(() => ({ ...everyKind(server), ...changes }))
 
 beforeEach(() => {
+  vi.useRealTimers()
   vi.resetAllMocks()
   storage.remove('formDrafts')
   storage.set('userno', '1001')
@@ -93,14 +97,16 @@ describe('a form', () => {
   })
 
   it('asks before it goes out again when nobody knows whether it arrived', async () => {
-    const { enters, photographs, taps } = await open()
+    const before = await open()
     const sent = () => server.form.mock.calls.length
-    await enters(filledIn)
-    await photographs('拆表底度照片')
+    await before.enters(filledIn)
+    await before.photographs('拆表底度照片')
     server.form.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
-    await taps('提交')
+    await before.taps('提交')
     const answers = [true, false]
     vi.mocked(confirm).mockImplementation(async () => answers.shift() ?? true)
+    // Also after the phone has closed the app.
+    const { taps } = await open()
     await taps('提交')
     expect(confirm).toHaveBeenLastCalledWith(
       expect.objectContaining({ content: expect.stringContaining('没有收到答复') }),
@@ -113,8 +119,9 @@ describe('a form', () => {
   it('goes back after it was sent, unless its user has left already', async () => {
     const scope = effectScope()
     const run = vi.fn(async () => '保存成功')
-    const { taps } = await scope.run(() => open({ actions: [{ text: '保存', run }] }))!
+    const { taps, enters } = await scope.run(() => open({ actions: [{ text: '保存', run }] }))!
     await taps('保存')
+    await enters({ 新表身号: '5201' })
     run.mockImplementation(async () => {
       scope.stop()
       return '保存成功'
@@ -148,82 +155,110 @@ it("that can't be opened says why, and can be opened again", async () => {
   expect([form.value?.id, problem.value]).toEqual(['every kind', ''])
 })
 
-describe('what nobody has sent yet', () => {
-  const isRestored = () =>
-    vi.mocked(toast).mock.calls.some(([text]) => text === '已恢复上次未提交的内容')
+it('takes a second quick tap for the same, but not a changed form', async () => {
+  const run = vi.fn(async () => '提交成功')
+  const { taps, enters } = await open({ actions: [{ text: '提交', run, after: stay }] })
+  for (const _ of ['first', 'second']) await taps('提交')
+  expect(run).toHaveBeenCalledTimes(1)
+  await enters({ 新表身号: '5201' })
+  await taps('提交')
+  expect(run).toHaveBeenCalledTimes(2)
+  vi.useFakeTimers({ now: Date.now() + 1000, toFake: ['Date'] })
+  await taps('提交')
+  expect(run).toHaveBeenCalledTimes(3)
+})
 
-  it('is there again when the phone closed the app, for its own user only', async () => {
+describe('what nobody has sent yet', () => {
+  const days = (count: number) =>
+    vi.useFakeTimers({ now: Date.now() + count * 24 * 3600 * 1000, toFake: ['Date'] })
+
+  it('waits for who left or was thrown out, for its own user only', async () => {
     const before = await open()
     await before.enters({ ...filledIn, 新表底度: '' })
     await before.photographs('拆表底度照片')
 
     storage.set('userno', '1002')
-    expect((await open()).values.value).toMatchObject({ newMeterNo: '', newTo: '0', dial: [] })
-    expect(isRestored()).toBe(false)
+    const colleague = await open()
+    expect(colleague.values.value).toMatchObject({ newMeterNo: '', newTo: '0', dial: [] })
+    expect(colleague.restored.value).toBe(false)
     storage.set('userno', '1001')
     const staged = vi.fn()
-    const { values, taps } = await open({ staged })
-    expect(isRestored()).toBe(true)
+    const { values, taps, restored } = await open({ staged })
+    expect(restored.value).toBe(true)
     expect(staged).not.toHaveBeenCalled()
     expect(values.value).toMatchObject({ newMeterNo: '5201', newTo: '', maker: undefined })
     expect(values.value.dial).toMatchObject([{ name: 'F1', state: 'sent' }])
 
     await taps('提交')
+    expect(restored.value).toBe(false)
     const staging = { staged: async () => ({ newMeterNo: '5202' }) }
     expect((await open(staging)).values.value).toMatchObject({ newMeterNo: '5202', oldTo: '' })
+  })
+
+  it('holds what the user changed; the day and what the server knows are those of now', async () => {
+    const first = everyKind(server).values
+    await (await open({ staged: async () => ({ oldTo: '7' }) })).enters({ 新表身号: '5201' })
+    const now = { ...first, day: '2026-06-19', address: '河东路90号' }
+    const { values, enters } = await open({ values: now })
+    expect(values.value).toMatchObject({ ...now, newMeterNo: '5201', oldTo: '7' })
+    await enters({ 新表身号: '', 拆表底度: '' })
+    await nextTick()
+    expect((await open()).restored.value).toBe(false)
+  })
+
+  it('ends with its pictures when its user begins anew, and after two weeks', async () => {
+    for (const end of ['begins anew', 'two weeks']) {
+      const before = await open()
+      await before.enters({ 新表身号: '5201' })
+      await before.photographs('拆表底度照片')
+      await nextTick()
+      const [{ path }] = before.values.value.dial
+      days(13)
+      const { restored, startAnew, values, enters } = await open()
+      expect(restored.value).toBe(true)
+      vi.mocked(confirm).mockResolvedValueOnce(false)
+      await startAnew()
+      expect(values.value.newMeterNo).toBe('5201')
+      if (end === 'begins anew') await startAnew()
+      else days(2)
+      const now = end === 'begins anew' ? values : (await open()).values
+      expect(now.value).toMatchObject({ newMeterNo: '', dial: [] })
+      await enters({ 新表底度: '1' })
+      await vi.waitFor(async () => expect(await files.exists(path)).toBe(false))
+      drafts.forget('every kind')
+    }
   })
 
   it('is not sent again by who opens the form anew while it is on its way', async () => {
     let answer = (_told: string) => {}
     server.form.mockReturnValueOnce(new Promise<string>((resolve) => (answer = resolve)))
-    const left = await open()
+    const scope = effectScope()
+    const left = await scope.run(() => open())!
     await left.enters(filledIn)
     await left.photographs('拆表底度照片')
     const sending = left.taps('提交')
     await vi.waitFor(() => expect(server.form).toHaveBeenCalled())
-    left.leave()
+    scope.stop()
 
     const opening = open()
     answer('提交成功')
     await sending
-    expect((await opening).values.value.newMeterNo).toBe('')
-    expect(isRestored()).toBe(false)
+    const { values, restored } = await opening
+    expect(values.value.newMeterNo).toBe('')
+    expect(restored.value).toBe(false)
   })
 
   it('fits a form that has more fields now, and stays out of one in which nothing can be done', async () => {
-    await (await open()).enters(filledIn)
-    const [id, draft] = Object.entries(
-      storage.get<Record<string, Partial<Answers>>>('formDrafts')!,
-    )[0]
-    delete draft.post
-    storage.set('formDrafts', { [id]: draft })
-    expect((await open()).values.value).toMatchObject({ newMeterNo: '5201', post: [] })
+    drafts.keep('every kind', { newMeterNo: '5201', gone: 'x' })
+    expect((await open()).values.value).toEqual({ ...everyKind(server).values, newMeterNo: '5201' })
     expect((await open({ actions: [] })).values.value.newMeterNo).toBe('')
+    expect((await open()).restored.value).toBe(false)
   })
 
-  it('is given up by who leaves, but for what is on its way, and never kept without an id', async () => {
-    const left = await open()
-    await left.enters(filledIn)
-    left.leave()
-    await open()
-    expect(isRestored()).toBe(false)
-
-    server.form.mockImplementationOnce(async () => {
-      sending.leave()
-      throw new Problem('忙')
-    })
-    const sending = await open()
-    await sending.enters(filledIn)
-    await sending.photographs('拆表底度照片')
-    await sending.taps('提交')
-    await open()
-    expect(isRestored()).toBe(true)
-
-    vi.mocked(toast).mockClear()
-    storage.remove('formDrafts')
+  it('is never kept without an id', async () => {
     await (await open({ id: undefined })).enters(filledIn)
-    await open({ id: undefined })
-    expect(isRestored()).toBe(false)
+    await nextTick()
+    expect((await open({ id: undefined })).values.value.newMeterNo).toBe('')
     expect(storage.get('formDrafts')).toBeUndefined()
   })
 })

@@ -143,7 +143,7 @@ it('keeps no draft of a place that it found by itself, but of what was typed mea
   await vi.waitFor(() => expect(typed.values.value.gpspoint).not.toBe(''))
   await nextTick()
   expect(Object.values(storage.get<object>('formDrafts')!)).toMatchObject([
-    { surveyAddress: '青石巷7号' },
+    { answers: { surveyAddress: '青石巷7号' } },
   ])
 })
 
