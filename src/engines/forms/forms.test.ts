@@ -20,6 +20,7 @@ vi.mock('@/platform/camera')
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/navigation')
 
+const DRAFT = 'every kind 0102003192'
 const server = { photo: vi.fn(), form: vi.fn() }
 const open = (changes: Partial<Form<Answers>> = {}) =>
   person<Answers>(() => ({ ...everyKind(server), ...changes }))
@@ -225,7 +226,7 @@ describe('what nobody has sent yet', () => {
       expect(now.value).toMatchObject({ newMeterNo: '', dial: [] })
       await enters({ 新表底度: '1' })
       await vi.waitFor(async () => expect(await files.exists(path)).toBe(false))
-      drafts.forget('every kind')
+      drafts.forget(DRAFT)
     }
   })
 
@@ -249,10 +250,17 @@ describe('what nobody has sent yet', () => {
   })
 
   it('fits a form that has more fields now, and stays out of one in which nothing can be done', async () => {
-    drafts.keep('every kind', { newMeterNo: '5201', gone: 'x' })
+    drafts.keep(DRAFT, { newMeterNo: '5201', gone: 'x' })
     expect((await open()).values.value).toEqual({ ...everyKind(server).values, newMeterNo: '5201' })
     expect((await open({ actions: [] })).values.value.newMeterNo).toBe('')
     expect((await open()).restored.value).toBe(false)
+  })
+
+  it('never comes back for another customer', async () => {
+    await (await open()).enters({ 新表身号: '5201' })
+    const other = await open({ customer: { clientId: '0102003303' } })
+    expect(other.values.value.newMeterNo).toBe('')
+    expect((await open()).values.value.newMeterNo).toBe('5201')
   })
 
   it('is never kept without an id', async () => {

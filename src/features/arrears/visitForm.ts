@@ -5,6 +5,7 @@ import { all, is } from '@/common/sqllite_utils/condition'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { ask, code, keepInRow, optionOf, type Form, type Option } from '@/engines/forms'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { Actions, Line } from '@/engines/records'
@@ -88,7 +89,7 @@ export function visitForm(task: Task): Form<Visit> {
   const isColleagues = !isDone && ![storedText('userno'), ''].includes(text(task.visitor))
   const locked = () => isDone || isColleagues
   return {
-    id: `arrears visit ${text(task.reminderid)}`,
+    id: taskKey('tb_task_ck', task),
     customer: { clientId: task.clientid, clientName: task.clientname, address: task.address },
     values: {
       manner: optionOf(text(task.remidermode), manners) ?? manners[0],

@@ -1,4 +1,5 @@
 import { text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { codes, keepInRow, type Field, type Form, type Option } from '@/engines/forms'
 import { answer, entries } from './answers'
 import type { Task } from './capture'
@@ -22,6 +23,7 @@ const choice = (
 
 /** What the office has wrong about a customer. It is kept at once, whatever becomes of the survey. */
 export const basicData = (task: Task, changed: (now: Partial<Task>) => void): Form<BasicData> => ({
+  id: `basic data of ${taskKey('tb_task_pc', task)}`,
   values: {
     mobileNo: text(task.mobileNo),
     clientAddress: text(task.clientAddress),

@@ -1,6 +1,7 @@
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import {
   ask,
   code,
@@ -237,7 +238,7 @@ export function capture(task: Task): Form<Found> {
   }
 
   return {
-    id: `census ${id} ${clientId}`,
+    id: taskKey('tb_task_pc', task),
     values: firstAnswers(task),
     follows: async () =>
       isSent || (text(task.gpspoint) && text(task.surveyAddress)) ? undefined : placeHere(),

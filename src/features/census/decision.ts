@@ -42,7 +42,7 @@ interface Decision {
   remark: string
 }
 
-/** An auditor's decision about a survey. Nothing of it stays on the phone. */
+/** An auditor's decision about a survey. */
 export function decision(survey: Survey): Form<Decision> {
   const reject: Action<Decision> = {
     text: '驳回',
@@ -71,6 +71,7 @@ export function decision(survey: Survey): Form<Decision> {
     },
   }
   return {
+    id: `audit ${text(survey.id)} ${text(survey.clientId)}`,
     values: { reason: undefined, remark: text(survey.remark) },
     // Only who rejects needs them.
     fields: [

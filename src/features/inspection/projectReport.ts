@@ -73,7 +73,7 @@ export function inspectorsReport(): Form<InspectorsReport> {
   const checkid = text(handedOver().checkid)
   const { clientId } = first()
   return {
-    id: `inspector's report ${checkid}`,
+    id: `inspector's report ${checkid} ${clientId}`,
     values: { ...first(), photos: [] },
     fields: [
       ...fields,

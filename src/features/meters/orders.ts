@@ -36,7 +36,7 @@ export async function changeOrder(clientid?: string): Promise<Form<ChangeOrder> 
   const customer = await neededCustomer(clientid)
   if (!customer) return undefined
   return {
-    id: `change order ${text(customer.clientId)}`,
+    id: 'change order',
     customer,
     values: { tableclerk: undefined, changetabletype: undefined, changetablereson: undefined },
     fields: [
@@ -88,7 +88,7 @@ export async function dismantleOrder(clientid?: string): Promise<Form<DismantleO
   const customer = await neededCustomer(clientid)
   if (!customer) return undefined
   return {
-    id: `dismantle order ${text(customer.clientId)}`,
+    id: 'dismantle order',
     customer,
     values: { tableClerk: undefined, downTableType: undefined },
     fields: [
@@ -153,7 +153,7 @@ export async function stopOrder(clientid?: string): Promise<Form<StopOrder> | un
   const customer = await neededCustomer(clientid)
   if (!customer) return undefined
   return {
-    id: `stop order ${text(customer.clientId)}`,
+    id: 'stop order',
     customer,
     values: {
       meterReader: himself(),
@@ -205,7 +205,7 @@ export async function restoreOrder(clientid?: string): Promise<Form<RestoreOrder
   const customer = await neededCustomer(clientid)
   if (!customer) return undefined
   return {
-    id: `restore order ${text(customer.clientId)}`,
+    id: 'restore order',
     customer,
     values: {
       meterReader: himself(),

@@ -17,6 +17,9 @@ export interface Shown {
   changed(now: Partial<ClientInfo>): void
 }
 
+const idOf = (what: string, { customer }: Pick<Shown, 'customer'>) =>
+  `${what} of ${text(customer.clientId)}`
+
 async function change(
   { customer, changed }: Shown,
   fieldName: string,
@@ -38,12 +41,14 @@ const changeTask = (column: 'mobileNo' | 'sbwz', value: string, { clientId }: Cl
   ])
 
 export const remarkForm = (shown: Shown): Form<{ remark: string }> => ({
+  id: idOf('remark', shown),
   values: { remark: text(shown.customer.memoInfo) },
   fields: [{ kind: 'longText', name: 'remark', label: '抄表备注' }],
   actions: [{ text: '确定', run: ({ remark }) => change(shown, '备注', 'memoInfo', remark) }],
 })
 
 export const placeForm = (shown: Shown): Form<{ place: string }> => ({
+  id: idOf('place', shown),
   values: { place: '' },
   fields: [
     { kind: 'line', label: '原水表位置', text: () => text(shown.customer.meterAddress) },
@@ -75,6 +80,7 @@ export const phoneForm = (
   shown: Shown,
   isReader: (customer: ClientInfo) => boolean,
 ): Form<{ phone: string }> => ({
+  id: idOf('phone', shown),
   values: { phone: '' },
   fields: [
     { kind: 'line', label: '原手机号', text: () => text(shown.customer.hostPhone) },
@@ -117,6 +123,7 @@ const yes = { text: '是', value: '1' }
 export const specialReadingForm = ({
   customer,
 }: Shown): Form<{ basePrice: Option | undefined; reading: string; remark: string }> => ({
+  id: idOf('special reading', { customer }),
   values: { basePrice: no, reading: '', remark: '' },
   fields: [
     { kind: 'choice', name: 'basePrice', label: '强制基价', options: () => [no, yes] },
@@ -157,6 +164,7 @@ const certificates: Record<string, RegExp | undefined> = {
 export const certificateForm = (
   shown: Shown,
 ): Form<{ number: string; type: Option | undefined }> => ({
+  id: idOf('certificate', shown),
   values: { number: '', type: undefined },
   fields: [
     {

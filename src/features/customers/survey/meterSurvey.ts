@@ -2,7 +2,7 @@ import type { ClientInfo } from '@/api/customers'
 import { dictionary, findEntry, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { codes, scanned, type Form, type Option } from '@/engines/forms'
-import { choices, isEntry, sendSurvey, surveyedCustomer } from './survey'
+import { choices, isEntry, sendSurvey, surveyedCustomer, surveyId } from './survey'
 
 /** Chosen from the dictionary: the label and the kind of each. */
 const picked = {
@@ -33,7 +33,7 @@ export async function meterSurveyForm(): Promise<Form<Survey> | undefined> {
   const sealNo = text(customer.sealNo)
   const caliber = onRecord(customer.cliber, 'caliber')
   return {
-    id: `survey ${text(customer.clientId)}`,
+    id: surveyId(),
     customer,
     values: {
       meterState: undefined,

@@ -19,6 +19,16 @@ export async function surveyedCustomer(): Promise<ClientInfo | undefined> {
   return { clientName: cardname, meterNo: meterno, sealNo: sealno, ...record }
 }
 
+/**
+ * Names the survey for its draft. An earlier one has no number: only what it says tells it from the others and from a
+ * new one.
+ */
+export function surveyId(): string {
+  const { cardname, address, meterno, sealno } = handedOver() ?? {}
+  const isEarlier = meterno !== undefined || cardname !== undefined
+  return isEarlier ? `survey ${[cardname, address, meterno, sealno].map(text).join()}` : 'survey'
+}
+
 function handedOver(): HandedOver | undefined {
   try {
     return (JSON.parse(storedText('waterNews')) ?? undefined) as HandedOver | undefined

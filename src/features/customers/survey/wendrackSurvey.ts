@@ -1,7 +1,7 @@
 import { text } from '@/common/stored'
 import { codes, scanned, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
-import { choices, isEntry, kind, sendSurvey, surveyedCustomer } from './survey'
+import { choices, isEntry, kind, sendSurvey, surveyedCustomer, surveyId } from './survey'
 
 /** Chosen from the dictionary: the label and kind of each, and whether its first entry is the usual one. */
 const picked = {
@@ -55,7 +55,7 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
   const installDate = text(customer.installDate)
   const sealNo = text(customer.sealNo)
   return {
-    id: `survey ${text(customer.clientId)}`,
+    id: surveyId(),
     customer,
     values: {
       ...usual(),

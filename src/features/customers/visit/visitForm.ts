@@ -31,7 +31,7 @@ export async function visitForm(query: {
   if (!customer) return undefined
   const { clientId, clientName } = customer
   return {
-    id: `visit ${text(clientId)}`,
+    id: 'visit',
     customer,
     values: { remark: '', photos: [] },
     fields: [

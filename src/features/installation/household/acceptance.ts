@@ -3,7 +3,7 @@ import { updateUserWaterList, type HouseholdRecord } from '@/api/households'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { ask, type Action, type Form } from '@/engines/forms'
-import { nameOf } from './meterForm'
+import { householdKey, nameOf } from './meterForm'
 
 interface Remark {
   checkremark: string
@@ -34,7 +34,7 @@ export function acceptance(household: HouseholdRecord, bill: BillKey): Form<Rema
     },
   })
   return {
-    id: `acceptance ${bill.billno} ${text(household.客户编号)}`,
+    id: `acceptance ${householdKey(household, bill)}`,
     customer: nameOf(household),
     values: { checkremark: '' },
     fields: [

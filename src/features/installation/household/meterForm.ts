@@ -84,6 +84,13 @@ export const nameOf = (household: HouseholdRecord): CustomerName => ({
   address: text(household.用水地址) || household.地址,
 })
 
+/** Tells the households of a bill apart: new ones may have no number yet. */
+export function householdKey(household: HouseholdRecord, { billno, processid }: BillKey): string {
+  const number = text(household.客户编号)
+  const names = number ? [number] : Object.values(nameOf(household)).map(text)
+  return [billno, processid, ...names].join(' ')
+}
+
 /** What the engine is told of every household, whatever was recorded. */
 const recordOf = (household: HouseholdRecord, bill: BillKey): MeterRecord => ({
   billno: bill.billno,
@@ -104,7 +111,7 @@ export function meterForm(
 ): Form<Recorded> {
   const lines = Object.entries(told).filter(([, value]) => value)
   return {
-    id: `${name} ${bill.billno} ${text(household.客户编号)}`,
+    id: `${name} ${householdKey(household, bill)}`,
     customer: nameOf(household),
     values: first,
     fields: [

@@ -33,6 +33,9 @@ const lists = {
   warehouseKeeper: ['仓库保管员', 'storekeeper'],
 } as const
 
+/** By which the form's draft is found. */
+export const STOCK_IN = 'stock in'
+
 /** Meters on their way into the warehouse. `corrected`: the user has just put right what he staged. */
 export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>> {
   const uses = await options('hv_wateruses')
@@ -47,8 +50,7 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
   }
 
   return {
-    // What was corrected is newer than any draft.
-    id: corrected ? undefined : 'stock in',
+    id: STOCK_IN,
     values: {
       contractId: undefined,
       inboundType: undefined,

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { selectMeterInfoStaging, updateMeterInfoStaging, type Meter } from '@/api/warehouse'
 import { chooseFrom } from '@/common/chooseFrom'
+import { drafts } from '@/common/drafts'
 import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { useChosen } from '@/engines/lists'
@@ -8,6 +9,7 @@ import { toast, withLoading } from '@/platform/dialogs'
 import { navigation, useReturn } from '@/platform/navigation'
 import { options } from './booking'
 import { sides } from './sides'
+import { STOCK_IN } from './stockIn'
 
 /** Meters of these calibers look alike: one is put right only by another of its group. */
 const GROUPS = [
@@ -71,6 +73,7 @@ export function useCorrections() {
         await updateMeterInfoStaging(
           meters.value.map((meter) => ({ ...meter, oldMeterNo: meter.meterNo })),
         )
+        drafts.drop(STOCK_IN) // older than what was just put right
         toast('修改成功')
         await returned()
         await navigation.open(sides[1].form, { editor: '1' })

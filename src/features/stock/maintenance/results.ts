@@ -119,7 +119,7 @@ export async function wellWork(named: CustomerName): Promise<Form<WellWork> | un
     [clientId],
   )
   return {
-    id: `well of ${clientId}`,
+    id: 'well',
     customer,
     values: { managetype: undefined, remark: '', filename: [] },
     fields: [

@@ -1,3 +1,4 @@
+import { text } from '@/common/stored'
 import { code, codes, optionOf, type Form, type Option } from '@/engines/forms'
 import { confirm, toast } from '@/platform/dialogs'
 import { sendCheck } from '../upload/sendChecks'
@@ -46,7 +47,7 @@ export async function cycleCheckForm({
     options: () => choices[name],
   })
   return {
-    id: `cycle check ${clientId} ${copyId}`,
+    id: `cycle check ${text(check.clientId)} ${text(check.copyId) || check.meterNo}`,
     values: {
       ...{ meterNo, thisTo, remark },
       ...{ cliber: chosen('cliber'), factory: chosen('factory'), meterType: chosen('meterType') },

@@ -87,8 +87,9 @@ const sendBack: Decide = (bill) => ({
   text: '退回',
   before: [
     async (answers) => {
-      const remark = await prompt({ title: '是否退回上个节点', placeholder: '备注' })
-      answers.remark = remark ?? ''
+      const { remark: value } = answers
+      const remark = await prompt({ title: '是否退回上个节点', value, placeholder: '备注' })
+      answers.remark = remark ?? value
       return remark !== undefined
     },
   ],
@@ -173,6 +174,7 @@ function withPeople(bill: OpenBill, actions: Action<Answers>[]): Form<Answers> {
     options: (_: Answers, typed: string) => chosenFrom(typed),
   } as const
   return {
+    id: `decision ${bill.billno} ${bill.processid}`,
     values: { people: [], remark: '' },
     fields: choosesPeople ? [field] : [],
     actions,

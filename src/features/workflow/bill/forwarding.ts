@@ -69,6 +69,7 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
   }
 
   return {
+    id: `forward ${bill.billno} ${bill.processid}`,
     values: { way: ways[0], step: undefined, people: [] },
     fields: [
       {
@@ -125,6 +126,7 @@ export function dispatchForm(query: ForwardQuery): Form<{ person: Option | undef
   const { billno, processid } = billKey(query)
   const at = { flowcode, stepname, stepid: processid, billno }
   return {
+    id: `dispatch ${billno} ${processid}`,
     values: { person: undefined },
     fields: [
       {

@@ -119,8 +119,9 @@ export const inApp: Manner = {
 /** The reason takes the place of a remark. */
 const askReason: Step<Answers> = async (answers) => {
   const title = '确认后不可撤销，是否确认'
-  const reason = await prompt({ title, placeholder: '请输入原因（选填）' })
-  answers[REMARK] = reason ?? ''
+  const value = code(answers[REMARK])
+  const reason = await prompt({ title, value, placeholder: '请输入原因（选填）' })
+  answers[REMARK] = reason ?? value
   return reason !== undefined
 }
 
@@ -193,7 +194,7 @@ export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
   const filled = bill.step.data.filter(manner.fills)
   const { left, begin } = countdown()
   return {
-    id: `bill ${bill.billno} ${bill.step.stepname}`,
+    id: `bill ${bill.billno} ${bill.processid} ${bill.step.stepname}`,
     values: {
       ...Object.fromEntries(
         filled.map((column) => [column.columncode, columns.firstAnswer(column)]),

@@ -57,7 +57,7 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
         }
       : field,
   )
-  return { ...form, fields }
+  return { ...form, id: `new ${flowcode} ${cardno} ${userClientId ?? ''}`, fields }
 }
 
 const tell = (error: unknown) => toast(problemText(error))

@@ -1,5 +1,6 @@
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { code, type Form, type Option } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
@@ -71,7 +72,7 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
   if (!task) return undefined
   const oldMeterNo = text(task.oldMeterNo)
   return {
-    id: `tb_task_hb ${task.id}`,
+    id: taskKey('tb_task_hb', task),
     customer: task,
     values: {
       way: firstWay(task),

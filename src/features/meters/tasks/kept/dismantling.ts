@@ -1,5 +1,6 @@
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { code, type Form } from '@/engines/forms'
 import { named } from '../../supply/reports'
@@ -22,7 +23,7 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
   const task = await currentTask('tb_task_cb')
   if (!task) return undefined
   return {
-    id: `tb_task_cb ${task.id}`,
+    id: taskKey('tb_task_cb', task),
     customer: task,
     values: {
       way: named(ways(), '卸表'),

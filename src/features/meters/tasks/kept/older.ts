@@ -3,6 +3,7 @@ import { deletePhotos, listPhotos } from '@/common/photos'
 import { is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, code, type Form } from '@/engines/forms'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
@@ -30,7 +31,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
   const task = await currentTask('tb_task_hb')
   if (!task) return undefined
   return {
-    id: `older ${task.id}`,
+    id: `older ${taskKey('tb_task_hb', task)}`,
     customer: task,
     values: {
       way: named(ways(), '换新表'),
