@@ -159,7 +159,8 @@ it("that can't be opened says why, and can be opened again", async () => {
 it('takes a second quick tap for the same, but not a changed form', async () => {
   const run = vi.fn(async () => '提交成功')
   const { taps, enters } = await open({ actions: [{ text: '提交', run, after: stay }] })
-  for (const _ of ['first', 'second']) await taps('提交')
+  await taps('提交')
+  await taps('提交')
   expect(run).toHaveBeenCalledTimes(1)
   await enters({ 新表身号: '5201' })
   await taps('提交')
