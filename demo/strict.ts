@@ -159,10 +159,9 @@ function tokenRefused(): GatewayRefusal {
 
 /**
  * A login at the business server gives no token: there the company's header stands for it, and the body says who asks.
- * Where it doesn't, it was whoever signed in last. The platform knows nobody without a token.
+ * Where it doesn't, it was whoever signed in last.
  */
 function classicUser(request: Request, world: World): Staff | undefined {
-  if (request.baseUrl.startsWith('/platform/')) return undefined
   const sent = JSON.stringify({ ...request.query, ...request.body })
   const named = /\buserno\W+(\w+)/i.exec(sent)?.[1]
   const colleagues = world.staff.filter(({ ltdno }) => ltdno === request.get('x-ltdno-header'))

@@ -199,13 +199,6 @@ it('tells readers apart who signed in without a token, until their login runs ou
     [200, 7],
     [200, 1],
   ])
-  const menus = await fetch(
-    `${origin}/platform/qtv-mobile-api/api/user-api/api/v1/users/login-user`,
-    {
-      headers: company,
-    },
-  )
-  expect(menus.status).toBe(401)
 
   await post('/demo/faults', { endpoint: 'copy/getSheetList', replies: [{ expired: true }] })
   expect([await books('1001'), await books('1002')]).toEqual([

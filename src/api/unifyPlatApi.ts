@@ -1,7 +1,9 @@
 import { thisArea } from '@/config/thisArea'
 import { pathPart } from '@/http/address'
+import { RequestFailed } from '@/http/failure'
 import { bodyOf } from '@/http/mis'
 import { unifyPlatHttpUtil } from '@/http/unifyPlatHttpUtil'
+import { storage, storedText } from '@/platform/storage'
 
 /** The unified platform's answer to a message or menu request. */
 export interface PlatformReply<T> {
@@ -102,7 +104,16 @@ export const unifyPlatApi = {
 
 const get = <T>(url: string, data?: object) => send<T>('GET', url, data)
 
-function send<T>(method: string, url: string, data?: object): Promise<T> {
+async function send<T>(method: string, url: string, data?: object): Promise<T> {
   const baseUrl = thisArea.unifyPlatApiuser
-  return bodyOf(unifyPlatHttpUtil.request<T>({ baseUrl, url, method, data }))
+  try {
+    return await bodyOf(unifyPlatHttpUtil.request<T>({ baseUrl, url, method, data }))
+  } catch (error) {
+    // "The login has run out" would send him back to the login page for nothing.
+    if (isShutOut()) throw new RequestFailed({ data: { msg: '当前登录方式不支持此功能' } })
+    throw error
+  }
 }
+
+/** Whoever signed in at the business server alone has no token, and the platform refuses him. */
+export const isShutOut = (): boolean => storage.get('hasLogin') === true && !storedText('token')

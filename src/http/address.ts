@@ -12,6 +12,10 @@ export function typedBase(): string | undefined {
   return ip && port ? `${thisArea.http}://${ip}:${port}/` : undefined
 }
 
+/** Whether an address belongs to the business server or its workflow engine; one server may hold others beside them. */
+export const isBusinessServer = (url: string): boolean =>
+  [thisArea.MIS_BASE, thisArea.WORKFLOW_BASE].some((path) => url.startsWith(businessBase() + path))
+
 /** A path part that comes from outside: it can't leave its place in the address. */
 export function pathPart(value: string | number): string {
   return encodeURIComponent(value)

@@ -6,7 +6,7 @@ import { useUser } from '@/store/user'
 import { decrypt, encrypt } from './cipher'
 import type { PlatformError, Reply } from './client'
 import { httpUtil } from './httpUtil'
-import { onRefusedToken } from './session'
+import { onRefusedLogin } from './session'
 import { unifyPlatHttpUtil } from './unifyPlatHttpUtil'
 import { uploadFiles } from './upload'
 
@@ -185,7 +185,7 @@ describe('a refusal', () => {
 
   beforeEach(() => {
     endLogin.mockClear()
-    onRefusedToken(endLogin)
+    onRefusedLogin(endLogin)
     signIn()
   })
 
@@ -223,17 +223,22 @@ describe('a refusal', () => {
     vi.resetModules() // the app starts again
     const { httpUtil: restarted } = await import('./httpUtil')
     const session = await import('./session')
-    session.onRefusedToken(endLogin)
+    session.onRefusedLogin(endLogin)
     await restarted.post('x').catch(() => {})
     await restarted.post('x').catch(() => {})
     expect(endLogin).toHaveBeenCalledTimes(1)
   })
 
-  it('leaves a login alone that has no token', async () => {
+  it('ends a login without a token only when the business server says so, each time', async () => {
     send.mockResolvedValue(answer(401, runOut))
-    signIn({ token: '', hasLogin: true })
-    await httpUtil.post('x').catch(() => {})
+    signIn({ token: '', hasLogin: true, userno: '1001' })
+    await httpUtil.post(`${thisArea.unifyPlatUrl}x`, {}, 'json', {}, '2').catch(() => {})
+    await unifyPlatHttpUtil.post('x').catch(() => {})
     expect(endLogin).not.toHaveBeenCalled()
+    await httpUtil.post('interface/x').catch(() => {})
+    expect(endLogin).toHaveBeenCalledTimes(1)
+    await uploadFiles(`${BASE}interface/file/upload`, [], {}) // he has signed in again
+    expect(endLogin).toHaveBeenCalledTimes(2)
   })
 
   it('ends the login once, and never the one that followed', async () => {

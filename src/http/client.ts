@@ -6,7 +6,7 @@ import { storedText } from '@/platform/storage'
 import { typedBase } from './address'
 import { encodeBody, type Content } from './body'
 import { decrypt, encrypt } from './cipher'
-import { tokenRefused, tokenToSend } from './session'
+import { loginRefused, loginToSend } from './session'
 
 export interface RequestOptions extends Content {
   /** A path behind the base, or a whole address when the request is absolute. */
@@ -64,12 +64,12 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     options: RequestOptions,
     absolute?: Absolute,
   ): Promise<Reply<T>> {
-    const token = tokenToSend()
+    const login = loginToSend()
     const { anonymous, header = { 'Content-Type': contentType } } = options
     const url = absolute ? options.url : (options.baseUrl ?? thisArea.URL_BASE) + options.url
     const method = (options.method ?? 'GET').toUpperCase()
     const content = encodeBody({
-      header: anonymous ? header : { ...header, ...identityHeaders(token) },
+      header: anonymous ? header : { ...header, ...identityHeaders() },
       data: options.data || {},
       method,
     })
@@ -84,11 +84,12 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     })
     const reply = { ...answer, data: readable(url, answer), config: { url, method } } as Reply<T>
     if (reply.statusCode === 200) return reply
-    if (!anonymous && isRecord(reply.data) && endsLogin(reply.data)) tokenRefused(token)
+    if (!anonymous && isRecord(reply.data) && endsLogin(reply.data)) loginRefused(login, url)
     throw reply
   }
 
-  function identityHeaders(token: string): Record<string, string> {
+  function identityHeaders(): Record<string, string> {
+    const token = storedText('token')
     const stored = Object.entries(identity).map(([name, key]) => [name, storedText(key)])
     const known = Object.fromEntries(stored.filter(([, value]) => value))
     return token ? { ...known, Authorization: `Bearer ${token}` } : known

@@ -1,10 +1,11 @@
 import { storage, storedText } from '@/platform/storage'
+import { isBusinessServer } from './address'
 
 let endLogin: () => void = () => {}
 let ended = false // the login page has been shown and nobody has signed in since
 
-/** `run` ends the login and shows the login page; it must take the token out of storage before it returns. */
-export function onRefusedToken(run: () => void): void {
+/** `run` ends the login and shows the login page; it must take the login out of storage before it returns. */
+export function onRefusedLogin(run: () => void): void {
   endLogin = run
 }
 
@@ -13,18 +14,22 @@ export function loginEnded(): void {
   ended = true
 }
 
-/** The token that a request goes out with. */
-export function tokenToSend(): string {
-  const token = storedText('token')
-  if (token) ended = false
-  return token
+/** In whose name requests go out: the token tells, or the user's number where a login brings none. */
+const currentLogin = () =>
+  storedText('token') || (storage.get('hasLogin') ? storedText('userno') : '')
+
+/** The login that a request goes out with. */
+export function loginToSend(): string {
+  const login = currentLogin()
+  if (login) ended = false
+  return login
 }
 
-/** A server refused `token`. Refusals that come late must not end the login that followed. */
-export function tokenRefused(token: string): void {
-  if (ended || token !== storedText('token')) return
-  // Some editions sign in without a token: there is none that could have run out.
-  if (!token && storage.get('hasLogin')) return
+/** The server behind `url` refused `login`. Refusals that come late must not end the login that followed. */
+export function loginRefused(login: string, url: string): void {
+  if (ended || login !== currentLogin()) return
+  // Whoever signed in without a token is known to the business server alone.
+  if (!storedText('token') && storage.get('hasLogin') && !isBusinessServer(url)) return
   ended = true
   endLogin()
 }

@@ -2,7 +2,7 @@ import { NETWORK_TIMEOUT } from '@/config/network'
 import { send } from '@/platform/http'
 import type { PlatformError, Reply } from './client'
 import { isRunOut } from './httpUtil'
-import { tokenRefused, tokenToSend } from './session'
+import { loginRefused, loginToSend } from './session'
 
 export interface UploadedFile {
   /** The part's name in the form. */
@@ -23,10 +23,10 @@ export async function uploadFiles<T = unknown>(
   for (const { name, file, filename } of files) body.append(name, file, filename)
   const { header = {}, onProgress } = options
   const config = { url, method: 'POST' }
-  const token = tokenToSend()
+  const login = loginToSend()
   const answer = await send({ ...config, header, onProgress, body, timeout: NETWORK_TIMEOUT })
   if (answer.statusCode !== 200 && isRunOut((answer.data ?? {}) as PlatformError)) {
-    tokenRefused(token)
+    loginRefused(login, url)
   }
   return { ...answer, config } as Reply<T>
 }

@@ -2,14 +2,14 @@ import { watch } from 'vue'
 import { openDb } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { settings } from '@/config/settings'
-import { onRefusedToken } from '@/http/session'
+import { onRefusedLogin } from '@/http/session'
 import { pages } from '@/pages'
 import { confirm } from '@/platform/dialogs'
 import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
 import { onPushTap, pushClientId } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
-import { storage, storedText } from '@/platform/storage'
+import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { checkLogin } from './checkLogin'
 import { createLocalTables } from './createLocalTables'
@@ -19,7 +19,7 @@ import { openPushed } from './pushTap'
 
 /** Once a start, in this order. Nothing here waits: the first page must not. */
 export function launch(): void {
-  onRefusedToken(endLogin)
+  onRefusedLogin(endLogin)
   checkLogin()
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
   void rememberPushClient()
@@ -35,7 +35,7 @@ export function launch(): void {
 }
 
 function endLogin(): void {
-  const expired = storedText('token') ? 1 : undefined // without a login nothing has run out
+  const expired = storage.get('hasLogin') ? 1 : undefined // without a login nothing has run out
   useUser().logout()
   void navigation.relaunch('/pages/user/login', { expired })
 }

@@ -17,7 +17,7 @@ it('waits for a user and a network, and then runs once', () => {
   const upload = vi.fn()
   onceSignedIn(upload)
   vi.advanceTimersByTime(30_000)
-  storage.set('token', 't')
+  storage.set('hasLogin', true)
   phone.onLine = false
   vi.advanceTimersByTime(30_000)
   expect(upload).not.toHaveBeenCalled()

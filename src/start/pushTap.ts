@@ -1,6 +1,6 @@
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
+import { storage } from '@/platform/storage'
 import { addressOf, openOutside } from '@/features/portal'
 
 /** The outside page that a tapped push message names; undefined when it names none. */
@@ -16,7 +16,7 @@ function queryMembers(query: unknown): Record<string, unknown> {
 }
 
 export function openPushed(payload: unknown): void {
-  if (!storedText('token')) return toast('请登录')
+  if (!storage.get('hasLogin')) return toast('请登录')
   try {
     const url = pushedAddress(payload)
     if (url) void openOutside(url)

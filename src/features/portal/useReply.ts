@@ -39,11 +39,10 @@ export function useReply<T>(
   const state = ref<Loaded<T>['state']>('asked')
 
   async function load() {
-    let refused = false
+    let signedOut = false // the login page is on its way
     const body: unknown = await request().catch(
-      ({ reply }: RequestFailed) => void (refused = reply.statusCode === 401),
+      ({ reply }: RequestFailed) => void (signedOut = reply.statusCode === 401),
     )
-    const signedOut = refused && !storage.get('hasLogin') // the login page is on its way
     if (left || signedOut) return // an answer for the user who was signed in then
     if (!isAnswer(body)) return void (state.value = 'failed')
     const data = body.data ?? initial

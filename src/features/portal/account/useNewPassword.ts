@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { unifyPlatApi } from '@/api/unifyPlatApi'
+import { isShutOut, unifyPlatApi } from '@/api/unifyPlatApi'
 import { text } from '@/common/stored'
 import type { RequestFailed } from '@/http/failure'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -42,7 +42,10 @@ export function useNewPassword() {
 
   unifyPlatApi.getAppVersion('PWD_LEVEL').then(
     (setting) => (pwdLevel.value = text(setting?.value) || pwdLevel.value),
-    () => {}, // the usual level stays
+    // The usual level stays.
+    ({ message }: RequestFailed) => {
+      if (isShutOut()) problem.value = { field: 'oldPwd', text: message }
+    },
   )
   return { form, rule, problem, busy, submit }
 }

@@ -1,6 +1,6 @@
 import { onUnmounted } from 'vue'
 import { networkType } from '@/platform/network'
-import { storedText } from '@/platform/storage'
+import { storage } from '@/platform/storage'
 import { uploadSupplyData } from './uploadSupplyData'
 
 const EVERY = 5000
@@ -18,11 +18,11 @@ export function useSupplySender(tell: (accepted: boolean) => void): () => void {
     stop()
     if (networkType() === 'none') {
       waiting = setInterval(async () => {
-        if (networkType() === 'none' || !storedText('token')) return
+        if (networkType() === 'none' || !storage.get('hasLogin')) return
         stop()
         tell((await uploadSupplyData()) ?? true)
       }, EVERY)
-    } else if (storedText('token')) {
+    } else if (storage.get('hasLogin')) {
       void uploadSupplyData().then((accepted) => accepted !== false && tell(true))
     }
   }
