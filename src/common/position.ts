@@ -25,10 +25,11 @@ export const lastPoint = (): string => storedText(LAST_POINT)
 /** Keeps a point that the user picked: it is as good as a fix. */
 export const rememberPoint = (point: string): void => storage.set(LAST_POINT, point)
 
-/** Where the phone is now, as a BD-09 text; '' without a fix in time. */
-export async function freshPoint(timeout = 10_000): Promise<string> {
+/** Where the phone is now, as a BD-09 text; '' without a fix in time. One of `maximumAge` milliseconds is fresh enough. */
+export async function freshPoint(timeout = 10_000, maximumAge = 0): Promise<string> {
   try {
-    const point = pointText(gcj02ToBd09(await getLocation({ type: 'gcj02', timeout })))
+    const fix = await getLocation({ type: 'gcj02', timeout, maximumAge })
+    const point = pointText(gcj02ToBd09(fix))
     if (point === NO_FIX) return ''
     rememberPoint(point)
     return point

@@ -53,7 +53,13 @@ export async function locationState(): Promise<LocationState> {
 
 /** The phone's position: WGS-84 as the satellites give it, or GCJ-02 for Chinese maps. */
 export async function getLocation(
-  options: { type?: 'wgs84' | 'gcj02'; altitude?: boolean; timeout?: number } = {},
+  options: {
+    type?: 'wgs84' | 'gcj02'
+    altitude?: boolean
+    timeout?: number
+    /** A fix that is no older, in milliseconds, will do. */
+    maximumAge?: number
+  } = {},
 ): Promise<Fix> {
   const timeout = options.timeout ?? 15_000
   const { coords } = await new Promise<GeolocationPosition>((resolve, reject) => {
@@ -72,7 +78,7 @@ export async function getLocation(
         learnt = reason === 'denied' ? refused : 'unknown'
         reject(new LocationError(reason))
       },
-      { enableHighAccuracy: true, timeout, maximumAge: 0 },
+      { enableHighAccuracy: true, timeout, maximumAge: options.maximumAge ?? 0 },
     )
   })
   const fix: Fix = {

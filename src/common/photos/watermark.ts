@@ -1,7 +1,6 @@
 import { text } from '@/common/stored'
 import { showTime } from '@/common/util'
 import { drawImage, openImage } from '@/platform/image'
-import { storedText } from '@/platform/storage'
 
 export interface PhotoTask {
   clientId: unknown
@@ -27,7 +26,7 @@ export function watermarkLayout(photoWidth: number, photoHeight: number, lines =
 }
 
 /** The photo with account, meter, address, time and position written on it in red. */
-export async function drawWatermark(photo: Blob, task: PhotoTask): Promise<Blob> {
+export async function drawWatermark(photo: Blob, task: PhotoTask, place?: string): Promise<Blob> {
   const picture = await openImage(photo)
   const { width, height, font, left, lines } = watermarkLayout(picture.width, picture.height)
   const texts = [
@@ -35,7 +34,7 @@ export async function drawWatermark(photo: Blob, task: PhotoTask): Promise<Blob>
     `表身号:${text(task.meterNo)}`,
     `地址:${text(task.address)}`,
     `时间:${showTime()}`,
-    `GPS:${storedText('gsPosition')}`,
+    `GPS:${place || '无定位'}`,
   ]
   try {
     return await drawImage({

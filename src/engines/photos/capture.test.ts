@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, test, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, test, vi } from 'vitest'
 import { listPhotos } from '@/common/photos'
 import { drawWatermark } from '@/common/photos/watermark'
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
@@ -51,6 +51,18 @@ test.each([
   expect(await selectSql('select PhotoFile from tb_task')).toEqual([
     { PhotoFile: listed ? photo.iname : '' },
   ])
+})
+
+test.each([
+  ['known by then', Promise.resolve('118.8,32.1'), '118.8,32.1'],
+  ['still looked for', new Promise<string>(() => {}), undefined],
+])('the place on a photo is that of the meter: %s', async (_, place, written) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const taken = myNewUpload(undefined, { ...task(0), place })
+  await vi.advanceTimersByTimeAsync(3000)
+  await taken
+  expect(drawWatermark).toHaveBeenCalledWith(image, expect.anything(), written)
 })
 
 test.each([

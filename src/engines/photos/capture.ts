@@ -1,3 +1,4 @@
+import { atMost } from '@/common/atMost'
 import {
   drawWatermark,
   newPhotoName,
@@ -14,9 +15,12 @@ import { showLoading, toast, type Loading } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { sendPhoto } from './sending'
 
-/** A task that is photographed; `table` when it is a review or a re-read. */
-export type CapturedTask = PhotoTask & { table?: ReadingTable }
+/** A task that is photographed; `table` when it is a review or a re-read, `place` where the phone finds itself. */
+export type CapturedTask = PhotoTask & { table?: ReadingTable; place?: Promise<string> }
 type Stored = (path: string) => void
+
+/** The reader waits no longer for the place that is written on his photo. */
+const LONGEST_SEARCH = 3000
 
 /** Photographs a meter: watermark, file, record, and at once to the server. */
 export async function myNewUpload(
@@ -28,7 +32,8 @@ export async function myNewUpload(
   if (!photo) return
   const loading = showLoading('制作水印中...')
   try {
-    const image = await drawWatermark(photo, task).catch(() => undefined)
+    const place = await atMost(LONGEST_SEARCH, Promise.resolve(task.place))
+    const image = await drawWatermark(photo, task, place).catch(() => undefined)
     if (image) await saveBaseImgFile(image, task, callback, loading)
     else toast('获取目标文件失败!')
   } finally {

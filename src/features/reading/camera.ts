@@ -15,7 +15,7 @@ export class Camera {
   ) {}
 
   async showCamera(): Promise<void> {
-    const { state, services, table } = this.page
+    const { state, services, table, fixAge } = this.page
     const { photo } = this.page.profile
     const { item } = state
     if (!item) return
@@ -24,7 +24,7 @@ export class Camera {
     if (photo.notWhileWaiting && waits && (await photosOnRecord(item.clientId)).length) {
       return services.screen.toast({ text: photo.notWhileWaiting })
     }
-    const taken = await this.use(() => services.photos.take(table, item, photo))
+    const taken = await this.use(() => services.photos.take(table, item, photo, fixAge))
     // The reader may have walked on while the picture was being made.
     if (!taken || state.item?.rowid !== item.rowid) return
     state.isphotoflag = true

@@ -10,6 +10,8 @@ import { writeColumns, writePoint } from './store'
 /** How long an upload waits for the position that belongs to its reading; less while the reader waits, too. */
 const POSITION_WAIT = 10_000
 const POSITION_WAIT_HELD = 3_000
+/** It must stand in the row by then: one that came later would send the reading twice. */
+const TIME_TO_STORE = 1_000
 /** In a cellar a request may hang for a minute. */
 const LONGEST_HOLD = 10_000
 /** What takes no longer needs no loading sign. */
@@ -32,8 +34,8 @@ export class Delivery {
   ) {}
 
   /** Adds the position to the row, then sends it if it is to be sent at once. */
-  take(saved: TaskRow, sends: boolean): Promise<void> {
-    const located = this.keep(this.upDateLocation(saved))
+  take(saved: TaskRow, sends: boolean, fixAge: number): Promise<void> {
+    const located = this.keep(this.upDateLocation(saved, fixAge))
     if (!sends) return Promise.resolve()
     return this.keep(atMost(this.positionWait, located).then(() => this.uploadTableData(saved)))
   }
@@ -115,11 +117,16 @@ export class Delivery {
     while (this.underWay.size) await Promise.all(this.underWay)
   }
 
-  private async upDateLocation(saved: TaskRow): Promise<void> {
+  private async upDateLocation(saved: TaskRow, fixAge: number): Promise<void> {
     const { position } = this.services
-    const waits = this.profile.position === 'always' || position.findable()
-    const point = waits ? await position.currentPoint(this.positionWait) : position.lastPoint()
-    if (point) await writePoint(this.profile.upload.table, saved, point, this.profile.save)
+    const { upload, save, position: rule } = this.profile
+    const isFindable = position.findable()
+    const limit = this.positionWait - TIME_TO_STORE
+    const looks = isFindable || rule === 'always'
+    const fix = looks && (await atMost(limit, position.freshPoint(limit, fixAge)))
+    // The last point may be that of another meter: it never becomes the place of this one.
+    if (fix) await writePoint(upload.table, saved, fix, save)
+    else if (!isFindable) await writePoint(upload.table, saved, position.lastPoint(), {})
   }
 
   private async report(saved: TaskRow, sent: Sent): Promise<void> {

@@ -9,4 +9,6 @@ export interface OpenPage {
   readonly services: ReadingServices
   readonly table: ReadingTable
   readonly state: ReadingState
+  /** How many milliseconds old a position may be to be that of the customer on screen. */
+  readonly fixAge: number
 }

@@ -38,8 +38,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       openSettings: async () => true,
       switchedOff: async () => false,
       findable: () => true,
-      currentPoint: vi.fn(async () => '110.1,25.2'),
-      freshPoint: vi.fn(async () => '110.1,25.2'),
+      freshPoint: vi.fn<ReadingServices['position']['freshPoint']>(async () => '110.1,25.2'),
       lastPoint: () => '110,25',
     },
     photos: {

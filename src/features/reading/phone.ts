@@ -4,7 +4,7 @@ import { listPhotos, savePhoto, type PhotoRecord } from '@/common/photos'
 import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/steps'
-import { currentPoint, freshPoint, lastPoint } from '@/common/position'
+import { freshPoint, lastPoint, pointText } from '@/common/position'
 import { problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -13,7 +13,7 @@ import { isSwitchedOn } from '@/config/phoneSettings'
 import { myNewUpload, sendPhoto, type CapturedTask } from '@/engines/photos'
 import { pickImages, takePhoto } from '@/platform/camera'
 import { confirm, showLoading, toast, withLoading } from '@/platform/dialogs'
-import { locationState, openLocationSettings } from '@/platform/location'
+import { getLocation, locationState, openLocationSettings } from '@/platform/location'
 import { navigation, type PageQuery } from '@/platform/navigation'
 import { networkType } from '@/platform/network'
 import { play } from '@/platform/sound'
@@ -51,7 +51,6 @@ const position: PositionService = {
   },
   switchedOff: checkOpenGPSServiceByAndroid,
   findable: () => !['none', '2g'].includes(networkType()),
-  currentPoint,
   freshPoint,
   lastPoint,
 }
@@ -59,10 +58,21 @@ const position: PositionService = {
 /** Shows a picture that was just taken. True when the reader keeps it. */
 export type KeepPhoto = (picture: Blob) => Promise<boolean>
 
+/** Where the phone is, as its satellites say it. Kept for whoever else writes it on a photo. */
+async function placeOfPhoto(maximumAge: number): Promise<string> {
+  storage.remove('gsPosition')
+  const fix = await getLocation({ maximumAge }).catch(() => undefined)
+  if (!fix) return ''
+  storage.set('gsPosition', pointText(fix))
+  return pointText(fix)
+}
+
 function photoService(keep: KeepPhoto): PhotoService {
-  async function watermarked(table: ReadingTable, row: TaskRow): Promise<boolean> {
+  async function watermarked(table: ReadingTable, row: TaskRow, maximumAge: number) {
     let path: string | undefined
-    await myNewUpload(undefined, { ...row, table } as CapturedTask, (saved) => (path = saved))
+    // It is looked for while the reader stands at the camera.
+    const task = { ...row, table, place: placeOfPhoto(maximumAge) }
+    await myNewUpload(undefined, task as unknown as CapturedTask, (saved) => (path = saved))
     return path !== undefined && (await listPhotos({ path })).length > 0
   }
 
@@ -86,8 +96,8 @@ function photoService(keep: KeepPhoto): PhotoService {
   }
 
   return {
-    take: (table, row, rules) =>
-      rules.watermark ? watermarked(table, row) : plain(table, row, rules),
+    take: (table, row, rules, maximumAge) =>
+      rules.watermark ? watermarked(table, row, maximumAge) : plain(table, row, rules),
     recognise: recogniseMeter,
     readLast: readLastPhoto,
   }

@@ -65,10 +65,8 @@ export interface PositionService {
   switchedOff(): Promise<boolean>
   /** False without a network that can help to find a position in time. */
   findable(): boolean
-  /** A fresh point when there is one within that many milliseconds, else the last good one, else ''. */
-  currentPoint(timeout: number): Promise<string>
-  /** A fresh point or '', never an older one. */
-  freshPoint(timeout: number): Promise<string>
+  /** Where the phone is, or ''; a point of `maximumAge` milliseconds is fresh enough. */
+  freshPoint(timeout: number, maximumAge?: number): Promise<string>
   /** The last good point, ''. */
   lastPoint(): string
 }
@@ -98,8 +96,11 @@ export interface PhotoRules {
 }
 
 export interface PhotoService {
-  /** Takes, records and sends a photo of this customer's dial. False when the reader thought better of it. */
-  take(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<boolean>
+  /**
+   * Takes, records and sends a photo of this customer's dial. False when the reader thought better of it. A position of
+   * `maximumAge` milliseconds is that of the photo, too.
+   */
+  take(table: ReadingTable, row: TaskRow, rules: PhotoRules, maximumAge: number): Promise<boolean>
   /** Takes a photo of the dial and has it read. Nothing when that didn't work; the reader has been told why. */
   recognise(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<number | undefined>
   /** The same for the customer's latest photo. */

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
 import type { Answer } from '@/engines/outbox'
 import { createTable, insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
@@ -261,7 +261,7 @@ describe('nothing is lost between the phone and the server', () => {
   test('a position belongs to the reading that it was taken for', async () => {
     const hand = phone()
     const { resolve: found, promise: point } = deferred<string>()
-    hand.services.position.currentPoint.mockReturnValueOnce(point).mockResolvedValueOnce('')
+    hand.services.position.freshPoint.mockReturnValueOnce(point).mockResolvedValueOnce('')
     await change('A2', `basicgpspoint = '1,1'`)
     const session = await open(copyMeterDetail, hand)
     session.checkNumber('105')
@@ -273,6 +273,37 @@ describe('nothing is lost between the phone and the server', () => {
     await session.settled()
     expect(await stored('A1')).toMatchObject({ gpspoint: '7,7', basicgpspoint: '7,7' })
     expect(await stored('A2')).toMatchObject({ gpspoint: null, basicgpspoint: '1,1' })
+  })
+
+  test.each([
+    ['without a fix', true, '9,9'],
+    ['without a network', false, '110,25'],
+  ])("%s no meter gets another one's place for good", async (_, findable, gpspoint) => {
+    const hand = phone()
+    hand.services.position.freshPoint.mockResolvedValue('')
+    vi.spyOn(hand.services.position, 'findable').mockReturnValue(findable as true)
+    await change('A1', `gpspoint = '9,9'`)
+    const session = await open(copyMeterDetail, hand)
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.settled()
+    expect(await stored('A1')).toMatchObject({ gpspoint, basicgpspoint: null })
+  })
+
+  test('a position that comes too late sends no reading twice', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const hand = phone(uploads)
+    hand.services.position.freshPoint.mockImplementation(
+      (limit) => new Promise((found) => setTimeout(found, limit + 5, '7,7')),
+    )
+    const session = await open(usual, hand)
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    await vi.advanceTimersByTimeAsync(11_000)
+    await session.settled()
+    expect(hand.received).toHaveLength(1)
+    expect(await stored('A1')).toMatchObject({ isupload: 1 })
   })
 })
 

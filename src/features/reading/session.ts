@@ -21,6 +21,9 @@ import { emptyEntry, emptyState, type Entry, type ReadingState } from './state'
 import { findRow, photosOnRecord, readRow, writeColumns, writeReading } from './store'
 import { unsaved } from './unsaved'
 
+/** In so many milliseconds a reader doesn't get from one meter to another. */
+const LONGEST_STANDING = 10_000
+
 function memoOf(row: TaskRow, start: MemoStart): string {
   if (start === 'empty') return ''
   // Whoever saved a reading without the previous memo doesn't want it.
@@ -44,6 +47,7 @@ export class ReadingSession implements OpenPage {
   private openedRow?: number
   /** What stood in the fields before the reader typed. */
   private cameWith: Entry = emptyEntry()
+  private cameAt = 0
   private lastSave = { at: 0, leftOnScreen: '', ledOn: false }
 
   constructor(
@@ -57,6 +61,10 @@ export class ReadingSession implements OpenPage {
 
   get table() {
     return this.profile.upload.table
+  }
+
+  get fixAge(): number {
+    return Math.min(LONGEST_STANDING, Date.now() - this.cameAt)
   }
 
   // ---- A customer comes on screen
@@ -146,6 +154,7 @@ export class ReadingSession implements OpenPage {
     }
     const waiting = unsaved(this.table, row)
     if (isSent(row)) waiting.forget()
+    if (this.state.item?.rowid !== row.rowid) this.cameAt = Date.now()
     Object.assign(this.state, this.cameWith, waiting.entry(), {
       item: readable(row, this.state.codes),
     })
@@ -303,7 +312,7 @@ export class ReadingSession implements OpenPage {
     const sends = online && services.setting('isUploadCopyMeter')
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
     unsaved(this.table, saved).forget()
-    const delivered = this.delivery.take(saved, sends)
+    const delivered = this.delivery.take(saved, sends, this.fixAge)
     // Who is shown the notice goes on when he has put it away.
     const stays = this.advances && after.notice === 'shown'
     if (stays) await this.startAgain()

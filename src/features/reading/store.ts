@@ -99,8 +99,9 @@ export async function writePoint(
   table: ReadingTable,
   row: TaskRow,
   point: string,
-  { placePoint }: SavedEvidence,
+  { placePoint }: Pick<SavedEvidence, 'placePoint'>,
 ): Promise<void> {
+  if (!point) return
   const place = placePoint
     ? `, basicgpspoint = case when coalesce(basicgpspoint, '') in ('', 'undefined', 'null')
         then ? else basicgpspoint end`

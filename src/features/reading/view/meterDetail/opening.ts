@@ -1,10 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { getAllowedFlows } from '@/api/workflow'
 import { afterPaint } from '@/common/afterPaint'
-import { pointText } from '@/common/position'
-import { getLocation } from '@/platform/location'
 import { networkType } from '@/platform/network'
-import { storage } from '@/platform/storage'
 import { getAppToken } from '../../recognition'
 import type { ReadingSession } from '../../session'
 import type { WorkOrderFlow } from '../workOrder'
@@ -13,7 +10,6 @@ import type { WorkOrderFlow } from '../workOrder'
 export function useOpening({ state }: ReadingSession) {
   const flows = shallowRef<WorkOrderFlow[]>([])
   const customer = () => state.item?.rowid
-  watch(customer, (came) => came && afterPaint(notePosition))
   watch(customer, () => afterPaint(askServers), { once: true })
 
   function askServers() {
@@ -23,12 +19,6 @@ export function useOpening({ state }: ReadingSession) {
     getFlowCode().then((found) => (flows.value = found), console.error)
   }
   return { flows }
-}
-
-/** The watermark on a customer's photos names the place. */
-async function notePosition() {
-  const fix = await getLocation().catch(() => undefined)
-  if (fix) storage.set('gsPosition', pointText(fix))
 }
 
 async function getFlowCode(): Promise<WorkOrderFlow[]> {
