@@ -11,6 +11,12 @@ const numberStyle = {
 /** A name below it takes so much, in pixels. */
 export const COLUMN = 58
 
+/** Else names in large text would run into each other. */
+function inTwoLines(name: string): string {
+  const half = name.indexOf('-') + 1 || Math.ceil(name.length / 2)
+  return name.length < 4 ? name : `${name.slice(0, half)}\n${name.slice(half)}`
+}
+
 export interface Series {
   name?: string
   /** A variable of the theme. */
@@ -29,7 +35,14 @@ export const columnsOption = (
     data: names,
     axisTick: { show: false },
     axisLine: { lineStyle: { color: 'var(--app-line)' } },
-    axisLabel: { ...nameStyle, interval: 0, width: 54, overflow: 'break', lineHeight: 17 },
+    axisLabel: {
+      ...nameStyle,
+      interval: 0,
+      width: 54,
+      overflow: 'break',
+      lineHeight: 17,
+      formatter: inTwoLines,
+    },
   },
   yAxis: { show: false },
   series: series.map(({ name, colour, counts }) => ({

@@ -4,7 +4,7 @@ import { billStatistics, getCompletion, getCompletionRank } from '@/api/workflow
 import type { StoredValue } from '@/api/StoredValue'
 import { problemText } from '@/common/problemText'
 import { number, text } from '@/common/stored'
-import { isOk } from '@/http/mis'
+import { accepted } from '@/http/mis'
 import { onPageShow } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { downloadForHome } from './download'
@@ -17,14 +17,16 @@ interface Tile {
 
 const tilesAtFirst = ['本年完成', '本月完成', '本月新增', '全部未完成'].map((name) => ({
   name,
-  count: 0,
+  count: '–',
 }))
 
 /** The web edition's home page: who opens it, and how his work stands. What doesn't arrive stays as it was. */
 export function useWebHome() {
   const username = ref(storedText('username'))
   const refused = ref('')
-  const waiting = ref('0')
+  const waiting = ref('–')
+  /** Some of it may be of earlier. */
+  const stale = ref(false)
   const tiles = shallowRef<Tile[]>(tilesAtFirst)
   const months = shallowRef<{ name: string; count: number }[]>([])
   const ranks = shallowRef<Awaited<ReturnType<typeof getCompletionRank>>>({})
@@ -43,7 +45,8 @@ export function useWebHome() {
     }
   }
 
-  const take = <T>(request: Promise<T>, use: (reply: T) => void) => request.then(use, () => {})
+  const take = <T>(request: Promise<T>, use: (reply: T) => void) =>
+    request.then(use, () => void (stale.value = true))
 
   const rank = () => take(getCompletionRank(), (reply) => (ranks.value = reply))
 
@@ -51,6 +54,7 @@ export function useWebHome() {
     await entered
     if (refused.value) return
     half.value = '已完成'
+    stale.value = false
     void take(billStatistics(), (reply) => (tiles.value = reply))
     void take(getCompletion(), (reply) => {
       months.value = reply.map(({ yearmonth, count }) => ({
@@ -58,8 +62,8 @@ export function useWebHome() {
         count: number(count),
       }))
     })
-    void take(getSelfUserTaskCount(), (reply) => {
-      if (isOk(reply)) waiting.value = text(reply.data?.totalcount)
+    void take(accepted(getSelfUserTaskCount()), ({ data }) => {
+      waiting.value = text(data?.totalcount)
     })
     void rank()
   }
@@ -75,6 +79,8 @@ export function useWebHome() {
   return {
     username,
     refused,
+    stale,
+    refresh,
     waiting,
     tiles,
     months,
