@@ -1,5 +1,6 @@
 import type { DictionaryEntry } from '@/api/dictionary'
 import { storedText } from '@/platform/storage'
+import { spellName } from './entries'
 
 /** Reads the downloaded list of entries that a storage key holds as JSON text. */
 function dictionaryIn(key: string) {
@@ -16,10 +17,14 @@ function dictionaryIn(key: string) {
     return entries
   }
 
+  const kind = (pan: string) => all().filter((entry) => entry.pan === pan)
+
   return {
     all,
     /** The entries of a kind such as "waterstatus". */
-    kind: (pan: string) => all().filter((entry) => entry.pan === pan),
+    kind,
+    /** What a code of a kind is called; one that nobody knows stands for itself. */
+    name: (pan: string, code: unknown) => spellName(code, kind(pan)),
     /** The entries under a caption such as "用水状态". */
     caption: (xm: string) => all().filter((entry) => entry.xm === xm),
   }

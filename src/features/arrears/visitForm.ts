@@ -24,6 +24,8 @@ interface Visit {
 
 const manners = ['通知单催缴', '电话催缴', '其他'].map((text) => ({ text, value: text }))
 
+const stopSigns: Record<string, string> = { 0: '否', 1: '是' }
+
 /** What the collector knows of the customer. */
 export const debt: Line<Task, 'periods'>[] = [
   {
@@ -38,7 +40,7 @@ export const debt: Line<Task, 'periods'>[] = [
   { label: '本月水量：', shows: 'practicalwater' },
   { label: '业主电话：', shows: 'hostphone', does: 'call' },
   { label: '短信号码：', shows: 'mobilephone', does: 'call' },
-  { label: '报停标志：', shows: 'stopsign' },
+  { label: '报停标志：', shows: ({ stopsign }) => stopSigns[text(stopsign)] ?? text(stopsign) },
 ]
 
 export const debtActions: Actions<Task, 'periods'> = {

@@ -17,7 +17,7 @@ export const nameOf = ({ clientId, clientName, clientAddress: address }: Survey)
 /** What the office knows about a customer. */
 export const customerLines: Line<Survey, 'place'>[] = [
   [
-    { label: '口径', shows: 'caliber' },
+    { label: '口径', shows: 'caliber', names: 'caliber' },
     { label: '欠费周期', shows: 'arrearsNum' },
   ],
   [

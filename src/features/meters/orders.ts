@@ -128,7 +128,7 @@ const listed = (caption: string) => optionsOf(workflowDictionary.caption(caption
 const about = (customer: ClientInfo) =>
   [
     { kind: 'line', label: '表身号：', text: () => text(customer.meterNo) },
-    { kind: 'line', label: '口径：', text: () => text(customer.cliber) },
+    { kind: 'line', label: '口径：', text: () => dictionary.name('caliber', customer.cliber) },
     { kind: 'line', label: '本期行至：', text: () => text(customer.thisTo) },
   ] satisfies Field<object>[]
 

@@ -78,7 +78,7 @@ export const fields = {
   sealNo: { label: '铅封号', shows: 'qfh' },
   meterPlace: { label: '水表位置', shows: 'sbwz' },
   copyMeterId: { label: '表位号', shows: 'copyMeterId' },
-  caliber: { label: '口径', shows: 'cliber' },
+  caliber: { label: '口径', shows: ({ cliber }) => dictionary.name('caliber', cliber) },
   meterKind: { label: '水表类型', shows: 'xysl' },
   previousUsage: { label: '上期水量', shows: 'lastWaterNum' },
   /** Of several usages an unread customer that the page was opened for shows the third. */

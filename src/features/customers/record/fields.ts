@@ -52,7 +52,7 @@ const f = {
   placeNumber: { label: '表位号', shows: 'copyMeterId' },
   meterNo: { label: '表身号', shows: 'meterNo' },
   seal: { label: '铅封号', shows: 'sealNo' },
-  caliber: { label: '口径', shows: 'cliber' },
+  caliber: { label: '口径', shows: 'cliber', names: 'caliber' },
   meterType: { label: '水表类型', shows: coded('meterType') },
   highest: { label: '最大读数', shows: 'maxRead' },
   point: { label: 'gpspoint', shows: 'gpspoint' },

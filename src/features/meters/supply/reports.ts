@@ -29,6 +29,9 @@ const headOf = (task: SupplyTask) => ({
 const line = (label: string, value: unknown) =>
   ({ kind: 'line', label, text: () => text(value) }) satisfies Field<object>
 
+/** The server has a word for none. */
+const phoneOf = ({ 手机号码 }: SupplyTask) => (手机号码 === '空' ? '' : 手机号码)
+
 /** The whole number at the beginning of a reading; none where there is none. */
 const whole = (reading: unknown) => /^\s*[+-]?\d+/.exec(text(reading))?.[0]
 
@@ -74,11 +77,11 @@ export function stopReport(): Form<Stop> | undefined {
       meterPhotoAddr: [],
     },
     fields: [
-      line('口径：', task.口径),
+      line('口径：', dictionary.name('caliber', task.口径)),
       line('表身号：', task.表身号),
       { kind: 'line', label: '欠费金额：', text: () => owed.value },
       line('本期行至：', task.上期行至),
-      line('手机号码：', task.手机号码),
+      line('手机号码：', phoneOf(task)),
       { kind: 'choice', name: 'stopReason', label: '停水原因：', options: reasons },
       { kind: 'choice', name: 'stopWay', label: '停水方式：', options: ways },
       { kind: 'number', name: 'meterBottom', label: '水表底度：' },
@@ -130,10 +133,10 @@ export function restoreReport(): Form<{ openTime: string }> | undefined {
     customer: headOf(task),
     values: { openTime: showTimeYMD1() },
     fields: [
-      line('口径：', task.口径),
+      line('口径：', dictionary.name('caliber', task.口径)),
       line('表身号：', task.表身号),
       line('本期行至：', task.本期行至),
-      line('手机号码：', task.手机号码),
+      line('手机号码：', phoneOf(task)),
       { kind: 'date', name: 'openTime', label: '复水时间：', years: [60, 1] },
     ],
     actions: [

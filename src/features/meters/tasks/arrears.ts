@@ -6,22 +6,34 @@ import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import type { Field } from '@/engines/records'
-import { storage } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 import { HANDED_OVER } from '../supply/tasks'
+import { shownRemark } from './kept/works'
 
 /** The task of a closed account that was tapped last. */
 export const openArrearsTask = () => storage.get<MeterTask>(HANDED_OVER)
 
+const works: Record<string, string> = { QF: '欠费拆表', QT: '欠费停水' }
+
 export const arrearsLines: Field<MeterTask>[] = [
-  { label: '口径：', shows: 'caliber' },
-  { label: '拆表类型：', shows: 'type' },
+  { label: '口径：', shows: 'caliber', names: 'caliber' },
+  {
+    label: '拆表类型：',
+    shows: ({ type }) => works[text(type)] ?? text(type),
+    names: 'clerktype',
+  },
   { label: '旧表身号：', shows: 'oldMeterNo', strong: true },
   { label: '上期行至：', shows: 'oldTo' },
-  { label: '施工员：', shows: 'userNo' },
+  {
+    label: '施工员：',
+    shows: ({ userNo }) =>
+      text(userNo) === storedText('userno') ? storedText('username') : text(userNo),
+    names: 'tableclerk',
+  },
   { label: '联系电话：', shows: 'linktel', does: 'call' },
   { label: '手机号码：', shows: 'phone', does: 'call' },
   { label: '拆表原因：', shows: 'reason' },
-  { label: '备注：', shows: 'remark' },
+  { label: '备注：', shows: ({ remark }) => shownRemark(remark) },
 ]
 
 interface Removal {
@@ -44,7 +56,7 @@ export function arrearsRemoval(): Form<Removal> | undefined {
       oldTo: '',
       rmDate: showTimeYMD1(),
       rmType: undefined,
-      remark: text(task.remark),
+      remark: shownRemark(task.remark),
       photoFile: [],
     },
     fields: [

@@ -11,6 +11,7 @@ import { navigation } from '@/platform/navigation'
 import { isBelow, named } from '../supply/reports'
 import { changeFields, needed, remarkField, type Change } from './changeFields'
 import { openTask } from './hub'
+import { shownRemark } from './kept/works'
 
 const CAPTION = '换表方式'
 
@@ -42,7 +43,7 @@ export function changeReport(): Form<Report> | undefined {
       newMeterNo: '',
       oldTo: '',
       newTo: '0',
-      remark: text(task.remark),
+      remark: shownRemark(task.remark),
       remoteNo: '',
       photoFile: [],
     },

@@ -33,7 +33,7 @@ const works: Record<string, Work> = {
 }
 
 const lines = (reason: string): Field<MeterTask>[] => [
-  { label: '口径', shows: 'caliber' },
+  { label: '口径', shows: 'caliber', names: 'caliber' },
   { label: '表身号', shows: 'oldMeterNo', strong: true },
   { label: '表位号', shows: 'copymeterno' },
   { label: reason, shows: 'reason' },

@@ -42,11 +42,9 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
   let contracts: Contract[] = []
 
   async function userAsKeeper(): Promise<Partial<StockIn>> {
-    const value = storedText('userId')
-    const isKeeper = (await options('hv_inHandleKeeper')).some((option) => option.value === value)
-    return isKeeper
-      ? { handleKeeper: { text: storedText('userName'), value }, keepsHimself: true }
-      : {}
+    const userId = storedText('userId')
+    const handleKeeper = (await options('hv_inHandleKeeper')).find(({ value }) => value === userId)
+    return handleKeeper ? { handleKeeper, keepsHimself: true } : {}
   }
 
   return {

@@ -56,8 +56,8 @@ export const reviewDownload: TaskDownload = {
   request: () => copyData('4'),
   clear: [everyTask],
   unsent: '有复核未上传的数据,不能下载新数据',
-  stored: '复核数据下载成功,',
-  empty: '复核数据为空,',
+  stored: '复核数据下载成功',
+  empty: '复核数据为空',
   shownAs: 'alert',
 }
 
@@ -68,8 +68,8 @@ export const rereadDownload: TaskDownload = {
   request: () => copyData('5'),
   clear: [everyTask],
   unsent: '有复抄未上传的数据,不能下载新数据',
-  stored: '复抄数据下载成功,',
-  empty: '复抄数据为空,',
+  stored: '复抄数据下载成功',
+  empty: '复抄数据为空',
   shownAs: 'toast',
 }
 
@@ -83,8 +83,8 @@ export const arrearsDownload: TaskDownload = {
   read: (data) => JSON.parse(text(data) || '[]') as TaskRecord[],
   clear: [everyTask],
   begun: `coalesce(remidermode, '') <> ''`, // only a visit fills it
-  stored: '催费数据下载成功,',
-  empty: '催费数据为空,',
+  stored: '催费数据下载成功',
+  empty: '催费数据为空',
   shownAs: 'alert',
   refusal: '催费',
 }

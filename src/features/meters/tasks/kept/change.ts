@@ -15,7 +15,7 @@ import {
   wantsToSave,
   type Result,
 } from './result'
-import { ownWords, type KeptTask } from './works'
+import { ownWords, shownRemark, type KeptTask } from './works'
 
 type Task = KeptTask<'tb_task_hb'>
 
@@ -80,7 +80,7 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
       newMeterNo: text(task.newMeterNo),
       oldTo: text(task.oldTo),
       newTo: text(task.newTo) || '0',
-      remark: task.finished ? ownWords(task.remark) : text(task.remark),
+      remark: task.finished ? ownWords(task.remark) : shownRemark(task.remark),
       dial: [],
       newDial: [],
       post: [],

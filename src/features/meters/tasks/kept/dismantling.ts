@@ -15,6 +15,7 @@ import {
   type Result,
 } from './result'
 import { standing, type Standing } from './change'
+import { shownRemark } from './works'
 
 const ways = () => optionsOf(dictionary.caption('拆表方式'))
 
@@ -29,7 +30,7 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
       way: named(ways(), '卸表'),
       date: showTimeYMD1(),
       oldTo: text(task.oldTo),
-      remark: text(task.remark),
+      remark: shownRemark(task.remark),
       dial: [],
       post: [],
     },

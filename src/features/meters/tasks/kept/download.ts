@@ -21,8 +21,8 @@ const common = ({ table, name, columns }: Work) =>
     // The office may hand out a task again that is done and sent.
     sameTask: ['clientId', 'isupload'],
     columns,
-    stored: `离线${name}下载成功,`,
-    empty: `${name}数据下载为空,`,
+    stored: `离线${name}下载成功`,
+    empty: `${name}数据下载为空`,
     shownAs: 'toast',
   }) as const
 
@@ -86,7 +86,7 @@ export const wholeDownload = (work: Work): TaskDownload => ({
 export const olderDownload: TaskDownload = {
   ...common(changing),
   columns: olderColumns,
-  stored: '换表数据下载成功,',
+  stored: '换表数据下载成功',
   unsent,
   request: () => changing.request(20),
   clear: [everyTask],

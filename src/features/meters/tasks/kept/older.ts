@@ -16,7 +16,7 @@ import { changeFields, needed, remarkField, type Change } from '../changeFields'
 import { taskLines } from '../lists'
 import { everyonesChanges } from './outboxes'
 import { currentTask, photosOf, saving } from './result'
-import type { KeptTask } from './works'
+import { shownRemark, type KeptTask } from './works'
 
 // The older way of changing meters: one place for photos, and whatever was done is told in the same way.
 
@@ -39,7 +39,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
       newMeterNo: '',
       oldTo: text(task.oldTo),
       newTo: '0',
-      remark: text(task.remark),
+      remark: shownRemark(task.remark),
       photos: [],
     },
     fields: [
@@ -105,10 +105,10 @@ export const changedLines: Field<Task>[] = [
   { label: '水表厂家：', shows: spelled('factory', '水表厂家') },
   { label: '水表类型：', shows: spelled('meterType', '水表类型') },
   { label: '水表型号：', shows: spelled('model', '水表型号') },
-  { label: '水表口径：', shows: 'caliber' },
+  { label: '水表口径：', shows: 'caliber', names: 'caliber' },
   { label: '拆表底度：', shows: 'oldTo' },
   { label: '新表底度：', shows: 'newTo' },
-  { label: '备注信息：', shows: 'remark' },
+  { label: '备注信息：', shows: ({ remark }) => shownRemark(remark) },
 ]
 
 export async function photosOfChange({ id }: Task): Promise<RecordFile[]> {

@@ -46,6 +46,9 @@ export interface Work {
 /** The fitter's own words in the remark of a change; behind the first "," stands what the server said. */
 export const ownWords = (remark: unknown) => text(remark).split(',')[0]
 
+/** As a page shows it: the "," at its end only parts it from what the server might say. */
+export const shownRemark = (remark: unknown) => text(remark).replace(/,$/, '')
+
 export const changing: Work = {
   table: 'tb_task_hb',
   name: '换表',
