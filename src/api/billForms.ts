@@ -1,4 +1,5 @@
 import { URL_BASE, WORKFLOW_BASE } from '@/http/httpUtil'
+import { businessBase } from '@/http/address'
 import { RequestFailed } from '@/http/failure'
 import { accepted, identity, postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
@@ -96,9 +97,13 @@ export async function getCascadeDataForNew(list: {
 }
 
 /** Gives a file to the engine, which answers with the id by which it knows the file. */
-export async function uploadBillFile(file: Blob, name: string): Promise<{ fileid: string }> {
+export async function uploadBillFile(
+  file: Blob,
+  name: string,
+  base = businessBase(),
+): Promise<{ fileid: string }> {
   const { appId, ltdNo, userNo } = identity()
-  const url = `${URL_BASE}${WORKFLOW_BASE}upload`
+  const url = `${base}${WORKFLOW_BASE}upload`
   const part = { name: 'files', file, filename: name.split('/').at(-1)! }
   const fields = { appId, ltdNo, userNo, filename: name }
   const reply = await uploadFiles<{ fileid: string }[]>(url, [part], fields)

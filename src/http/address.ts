@@ -1,4 +1,5 @@
 import { thisArea } from '@/config/thisArea'
+import { canCall } from '@/platform/http'
 import { storedText } from '@/platform/storage'
 
 /** The business server's base: the edition's, or the server that was typed in on the login page. */
@@ -6,10 +7,13 @@ export function businessBase(): string {
   return typedBase() ?? thisArea.URL_BASE
 }
 
+/** A typed server speaks plain HTTP, which no browser lets a page from HTTPS call. */
+export const isServerTypable = (): boolean => canCall(`${thisArea.http}:`)
+
 export function typedBase(): string | undefined {
   const ip = storedText('ip')
   const port = storedText('port')
-  return ip && port ? `${thisArea.http}://${ip}:${port}/` : undefined
+  return ip && port && isServerTypable() ? `${thisArea.http}://${ip}:${port}/` : undefined
 }
 
 /** Whether an address belongs to the business server or its workflow engine; one server may hold others beside them. */

@@ -132,6 +132,14 @@ describe('what goes out', () => {
     await ask()
     expect(sent().url).toBe(url)
   })
+
+  it('typed-in server: none for a page from HTTPS, which could not call it', async () => {
+    signIn({ ip: '10.0.0.5', port: '8080' })
+    vi.stubGlobal('document', { baseURI: 'https://app.example/' })
+    await httpUtil.post('x')
+    vi.unstubAllGlobals()
+    expect(sent().url).toBe(`${BASE}x`)
+  })
 })
 
 describe('an encrypting edition', () => {

@@ -45,6 +45,10 @@ export function absoluteUrl(address: string): string {
   return new URL(address, base).href
 }
 
+/** Whether the browser lets this page send requests over a protocol ("http:"): one from HTTPS calls no other. */
+export const canCall = (protocol: string): boolean =>
+  protocol === 'https:' || new URL(absoluteUrl('')).protocol !== 'https:'
+
 // Not with fetch, which can't tell how much of a body has left the phone.
 function exchange(request: HttpRequest): Promise<HttpAnswer> {
   const {

@@ -55,7 +55,8 @@ function photosOf(
   column: FormColumn,
   { billno, title }: { billno: string; title: string },
 ): PhotoPlace {
-  if (!thisArea.isShowAgency || !billno) return workflowPhotos()
+  // Where an address was typed in, it counts for the bills, not for the pictures of their online form.
+  if (!thisArea.isShowAgency || !billno) return workflowPhotos(thisArea.URL_BASE)
   const kept = billPhotos({ billno, column: column.columncode, owner: title })
   const onServer = firstAnswer(column) as Photo[]
   return { ...kept, earlier: async () => [...onServer, ...(await kept.earlier!())] }
