@@ -58,10 +58,24 @@ async function prepare(browser: Browser, books: string[], kept: string): Promise
 async function copy(): Promise<Phone> {
   const files: Phone['files'] = {}
   const root = await navigator.storage.getDirectory()
+  /** The page that was left holds its files a little longer: a copy of what it writes then would be damaged. */
+  async function closed(file: FileSystemFileHandle) {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await (await file.createWritable()).abort()
+      } catch (error) {
+        if (attempt === 200) throw error
+        await new Promise((go) => setTimeout(go, 50))
+      }
+    }
+  }
   async function visit(directory: FileSystemDirectoryHandle, path: string) {
     for await (const [name, entry] of directory.entries()) {
       if (entry instanceof FileSystemDirectoryHandle) await visit(entry, `${path}${name}/`)
-      else files[path + name] = await asAddress(await (entry as FileSystemFileHandle).getFile())
+      else {
+        await closed(entry as FileSystemFileHandle)
+        files[path + name] = await asAddress(await (entry as FileSystemFileHandle).getFile())
+      }
     }
   }
   const asAddress = (file: File) =>

@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { openFromWorkbench } from '../steps'
+import { openFromWorkbench, tap } from '../steps'
 
 async function submit(page: Page) {
-  await page.getByRole('button', { name: '提交', exact: true }).click()
+  await tap(page, '提交')
   await page.getByRole('button', { name: '确定' }).click()
 }
 
@@ -15,7 +15,7 @@ test('a visit reaches the server with its photo, and one that did not get throug
 }) => {
   await openApp(page)
   await page.goto('/?on=showTemplate,censusTemplate,loaderFee#/pages/data/dataExtract')
-  await page.getByRole('button', { name: '下载', exact: true }).click()
+  await tap(page, '下载')
   await page.getByText('催费数据下载').click()
   await expect(page.getByText('催费数据下载成功')).toBeVisible()
   await page.getByRole('button', { name: '确定' }).click()

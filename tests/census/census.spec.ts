@@ -3,38 +3,33 @@ import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { downloadBooks } from '../steps'
+import { dialog, downloadBooks, key, row, screen, tab, tap } from '../steps'
 
 const BOOK = '青石巷片区二册'
 const open = (page: Page, path: string) =>
   page.goto(`/?on=showTemplate,censusTemplate,loaderFee#/pages/data/${path}`)
-const key = (page: Page, name: string) =>
-  page.getByRole('button', { name, exact: true }).filter({ visible: true })
-const row = (page: Page, name: string | RegExp) =>
-  page.locator('.van-swipe-item:not([inert])').getByRole('button', { name }).first()
 const told = (page: Page, text: string) =>
   expect(page.locator('.van-toast').getByText(text)).toBeVisible()
 
 /** The page has done its work and goes by itself. */
-const isLeft = (page: Page, title: string) =>
-  expect(page.getByRole('heading', { name: title })).toBeHidden()
+const isLeft = (page: Page, title: string) => expect(screen(page, title)).toBeHidden()
 
 async function downloadTasks(page: Page) {
   await open(page, 'dataExtract')
-  await key(page, '下载').click()
+  await tap(page, '下载')
   await page.getByText('普查数据下载').click()
   await told(page, '数据下载成功')
 }
 
 async function submit(page: Page) {
-  await key(page, '提交').click()
-  await key(page, '确定').click()
+  await tap(page, '提交')
+  await tap(page, '确定')
 }
 
 async function sendAll(page: Page) {
   await open(page, 'census/censusListupload')
   await expect(page.getByText('合计 1')).toBeVisible()
-  await key(page, '提交').click()
+  await tap(page, '提交')
   await isLeft(page, '普查上传')
 }
 
@@ -65,8 +60,7 @@ test('a survey made without a network outlives a new period, is rejected, and is
   await fillIn(page, { 口径: '不相符', 普查口径: 'DN25', 水表行至: '99999', 表箱号: 'BX 12' })
   await fillIn(page, { 普查地址: '青石巷10号', 用水状态: '表坏' })
   await photographMeter()
-  const isListedAsDone = () =>
-    expect(page.getByRole('tab', { name: '已普查(1)' }).filter({ visible: true })).toBeVisible()
+  const isListedAsDone = () => expect(tab(page, '已普查(1)')).toBeVisible()
   await submit(page)
   await isListedAsDone()
   await context.setOffline(false)
@@ -85,10 +79,10 @@ test('a survey made without a network outlives a new period, is rejected, and is
   )
 
   await openForAudit(page, clientId)
-  await key(page, '驳回').click()
+  await tap(page, '驳回')
   await told(page, '请选择驳回原因')
   await fillIn(page, { 驳回原因: '照片不清', 备注: '请重拍表盘' })
-  await key(page, '驳回').click()
+  await tap(page, '驳回')
   await expect(page.getByRole('tab', { name: /已普查\([1-9]/ })).toBeVisible()
 
   await downloadTasks(page)
@@ -103,7 +97,7 @@ test('a survey made without a network outlives a new period, is rejected, and is
   await sendAll(page)
 
   await openForAudit(page, clientId)
-  await key(page, '同意').click()
+  await tap(page, '同意')
   await isLeft(page, '普查详情')
   await page.getByRole('tab', { name: /已普查/ }).click()
   await row(page, clientId).click()
@@ -130,7 +124,7 @@ test('a meter without a household is recorded, and found again', async ({ page }
 
   await open(page, 'census/querytableuser')
   await page.getByPlaceholder('请输入地址').fill('粮站弄后院')
-  await key(page, '查询').click()
+  await tap(page, '查询')
   await row(page, '418999001').click()
-  await expect(page.getByRole('dialog')).toContainText('有表无户,停走')
+  await expect(dialog(page)).toContainText('有表无户,停走')
 })

@@ -2,17 +2,13 @@ import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { openFromWorkbench } from '../steps'
+import { openFromWorkbench, row, screen, tab, tap } from '../steps'
 
 const CUSTOMER = '0102003167'
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-const row = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name }).filter({ visible: true }).first()
-
 async function fromMenu(page: Page, entry: string) {
-  await page.getByRole('button', { name: '菜单' }).click()
-  await page.getByRole('button', { name: entry, exact: true }).click()
+  await tap(page, '菜单')
+  await tap(page, entry)
 }
 
 const openEdition = (page: Page, edition: string, path: string) =>
@@ -33,11 +29,11 @@ test('a customer is found, his bills are read, his number is changed and his met
     await search.getByRole('button', { name: '查询' }).click()
   }
   await find('表册号', '010203')
-  await expect(row(page, '加载更多')).toBeAttached()
+  await expect(page.getByRole('button', { name: '加载更多' })).toBeAttached()
   await find('地址', '青石巷10号2幢3单元302室')
-  await row(page, /户号：0102003167/).click()
+  await row(page, '户号：0102003167').tap()
 
-  await tab(page, '用水明细')
+  await tab(page, '用水明细').tap()
   await expect(page.getByRole('button', { name: /欠费 71\.60/ })).toHaveCount(4)
   await page.getByRole('button', { name: '查看图片' }).click()
   await expect(page.locator('.van-image-preview img').first()).toBeVisible()
@@ -51,7 +47,7 @@ test('a customer is found, his bills are read, his number is changed and his met
   await expect(page.getByText('号码已被占用')).toBeVisible()
   await confirm.dblclick()
   await expect(page.getByText('数据提交成功')).toBeVisible()
-  await tab(page, '基本详情')
+  await tab(page, '基本详情').tap()
   await expect(page.getByText('13900000187')).toBeVisible()
   expect(await servers.received('userInfo/updClientInfo')).toHaveLength(1)
 
@@ -65,7 +61,7 @@ test('a customer is found, his bills are read, his number is changed and his met
   })
   await page.getByRole('button', { name: '提交数据' }).click()
   await expect(page.getByText('修改成功')).toBeVisible()
-  await expect(page.getByRole('heading', { name: '用户详情' })).toBeVisible()
+  await expect(screen(page, '用户详情')).toBeVisible()
   await fromMenu(page, '普查记录')
   await expect(page.getByRole('button', { name: /铅封号/ })).toHaveCount(2)
 })
@@ -76,7 +72,7 @@ test('a valve that is not reached says so, and tells what it was ordered', async
 }) => {
   const platform = 'Corvanet/device/netmetercmd.action'
   await openEdition(page, 'quarnis', `data/pirrowesearch/quarnisSearch?clientId=${CUSTOMER}`)
-  await tab(page, '开关阀')
+  await tab(page, '开关阀').tap()
   await expect(page.getByText('暂无数据~')).toBeVisible()
   await servers.fail(platform, { code: 500, msg: '表具离线' })
   await page.getByRole('button', { name: '水表关阀' }).click()
@@ -84,20 +80,20 @@ test('a valve that is not reached says so, and tells what it was ordered', async
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('button', { name: '水表关阀' }).dblclick()
   await expect(page.getByText('指令下发成功')).toBeVisible()
-  await tab(page, '水表档案')
+  await tab(page, '水表档案').tap()
   await expect(page.getByText('关阀', { exact: true })).toBeVisible()
-  await tab(page, '开关阀')
+  await tab(page, '开关阀').tap()
   await expect(page.getByRole('button', { name: /^关阀/ })).toHaveCount(1)
 })
 
 test('from an area down to a customer, on whom a call is made', async ({ page, servers }) => {
   await openEdition(page, 'pirrowe', 'area/areaQuery')
-  await row(page, '青石巷小区').click()
-  await row(page, /青石巷片区一册/).click()
+  await row(page, '青石巷小区').tap()
+  await row(page, '青石巷片区一册').tap()
   await page.getByPlaceholder('支持地址模糊查询').fill('10号2幢3单元')
   await page.keyboard.press('Enter')
-  await row(page, /户号：0102003167/).click()
-  await tab(page, '催缴记录')
+  await row(page, '户号：0102003167').tap()
+  await tab(page, '催缴记录').tap()
   await expect(page.getByRole('button', { name: /电话催缴/ })).toBeVisible()
   await fromMenu(page, '现场催收')
   await fillIn(page, { 备注: '家中无人' })

@@ -1,7 +1,7 @@
 import { fillIn } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { openFromWorkbench, photograph } from '../steps'
+import { openFromWorkbench, photograph, tap } from '../steps'
 
 test.use({
   permissions: ['geolocation'],
@@ -24,7 +24,7 @@ test('an inspector is tracked on his way, also after the app was closed, and rep
   await page.clock.install()
   await openApp(page)
   await openFromWorkbench(page, '下载巡检')
-  await page.getByRole('button', { name: '下载', exact: true }).click()
+  await tap(page, '下载')
   await expect(page.getByText('巡检数据下载成功')).toBeVisible()
   await page.goBack()
   await page.getByRole('button', { name: '巡检列表' }).click()

@@ -1,30 +1,17 @@
 import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { downloadCodes, signIn } from '../steps'
-
-const row = (page: Page, name: string | RegExp = '') =>
-  page
-    .locator('.van-swipe-item:not([inert]) .row-card')
-    .filter({ visible: true, hasText: name })
-    .first()
-
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
-
-const tap = (page: Page, button: string) =>
-  page.getByRole('button', { name: button, exact: true }).tap()
+import { dialog, downloadCodes, row, rows, screen, signIn, tap, tapTwice } from '../steps'
 
 /** From the menu of the page with this title. */
 const choose = async (page: Page, title: string, entry: string) => {
-  await expect(heading(page, title)).toBeVisible()
-  await tap(page, '菜单')
+  await tap(screen(page, title), '菜单')
   await tap(page, entry)
 }
 
-/** Both taps of somebody in a hurry. */
 async function agree(page: Page, button: string) {
   await tap(page, button)
-  await page.getByRole('button', { name: '确定', exact: true }).dblclick()
+  await tapTwice(page, '确定')
 }
 
 async function build(page: Page, owner: string, meterNo: string) {
@@ -32,7 +19,7 @@ async function build(page: Page, owner: string, meterNo: string) {
   await fillIn(page, { 新表身号: meterNo })
   await photographField(page, '图片')
   await agree(page, '提交')
-  await expect(heading(page, '报装任务列表')).toBeVisible()
+  await expect(screen(page, '报装任务列表')).toBeVisible()
   await expect(row(page, owner)).toBeHidden()
 }
 
@@ -70,13 +57,13 @@ test('households are built and accepted, their bill is noted, delayed and handed
   await expect(row(page, '需整改')).toBeVisible()
   for (const back of ['查勘信息', '提交详情', '任务详情']) {
     await tap(page, '返回')
-    await expect(heading(page, back)).toBeVisible()
+    await expect(screen(page, back)).toBeVisible()
   }
 
   await choose(page, '任务详情', '特殊申请')
   await fillIn(page, { 业务类型: '单据延期', 申请原因: '路面结冰' })
   await agree(page, '提交数据')
-  await expect(heading(page, '任务详情')).toBeVisible()
+  await expect(screen(page, '任务详情')).toBeVisible()
   expect(await bodies('saveDelayed')).toMatchObject([{ verifiertype: '1' }])
 
   await choose(page, '任务详情', '施工列表')
@@ -84,7 +71,7 @@ test('households are built and accepted, their bill is noted, delayed and handed
   await build(page, owner, '520119046')
   await tap(page, '返回')
   await choose(page, '任务详情', '施工完成列表')
-  await expect(heading(page, '报装任务完成列表 1/3')).toBeVisible()
+  await expect(screen(page, '报装任务完成列表 1/3')).toBeVisible()
   await row(page, owner).tap()
   await fillIn(page, { 新表起度: '2' })
   await agree(page, '修改提交')
@@ -94,19 +81,19 @@ test('households are built and accepted, their bill is noted, delayed and handed
     { meterno: '520119046', newdegree: '2', ifvalidbsh: 0 },
   ])
   await tap(page, '提交到下一节点')
-  await expect(heading(page, '任务列表')).toBeVisible()
+  await expect(screen(page, '任务列表')).toBeVisible()
   expect(await bodies('dealBill')).toMatchObject([{ dealresult: '1', dealremark: '同意' }])
 
   await tap(page, '请选择查询条件')
   await page.getByLabel('流程查询').tap()
-  await page.getByRole('dialog').getByText('新装用户').tap()
+  await dialog(page).getByText('新装用户').tap()
   await tap(page, '搜索')
   await row(page, '工程验收').tap()
   await choose(page, '任务详情', '验表列表')
   const accepted = await row(page).locator('.name').innerText()
   await row(page).tap()
   await agree(page, '合格')
-  await expect(heading(page, '验收任务列表')).toBeVisible()
+  await expect(screen(page, '验收任务列表')).toBeVisible()
   await expect(row(page, accepted)).toBeHidden()
 
   await page.goto('/#/pages/data/dpackage/delayList')
@@ -136,10 +123,10 @@ test.describe('without a network', () => {
 
     await row(page, '工程施工').tap()
     await choose(page, '任务详情', '施工列表')
-    const rows = page.locator('.row-card').filter({ visible: true, hasText: '客户编号' })
-    await expect(rows).toHaveCount(3)
-    const owners = await rows.locator('.name').allInnerTexts()
-    const numbers = (await rows.allInnerTexts()).map((text) => /K\d+/.exec(text)![0])
+    const households = rows(page, '客户编号')
+    await expect(households).toHaveCount(3)
+    const owners = await households.locator('.name').allInnerTexts()
+    const numbers = (await households.allInnerTexts()).map((text) => /K\d+/.exec(text)![0])
     for (const [at, owner] of owners.entries()) await build(page, owner, `52011904${at}`)
 
     await tap(page, '返回')
@@ -157,7 +144,7 @@ test.describe('without a network', () => {
     await servers.fail('upload', { refuse: [numbers[1]], msg: '照片过大' })
     await servers.fail('batchUpdateProjectData', { refuse: [numbers[2]], msg: '表身号已被使用' })
     await agree(page, '报装上传')
-    const told = page.getByRole('dialog').filter({ hasText: '上传终止，请检查数据重新上传' })
+    const told = dialog(page, '上传终止，请检查数据重新上传')
     await expect(told).toContainText(`${owners[1]}（照片过大）`)
     await expect(told).toContainText(`${owners[2]}（表身号已被使用）`)
     const meters = async () =>
@@ -166,7 +153,7 @@ test.describe('without a network', () => {
       )
     expect(await meters()).toEqual(['520119049'])
 
-    await told.getByRole('button', { name: '确定' }).tap()
+    await tap(told, '确定')
     await agree(page, '报装上传')
     await expect(page.getByText('上传完毕')).toBeVisible()
     expect((await meters()).toSorted()).toEqual(['520119041', '520119042', '520119049'])

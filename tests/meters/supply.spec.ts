@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
-import { downloadCodes, openFromWorkbench, signIn } from '../steps'
+import { downloadCodes, key, openFromWorkbench, signIn, tap } from '../steps'
 
 const inBook = async (page: Page, name: string) => {
-  await page.getByRole('button', { name: '户号', exact: true }).click()
-  await page.getByRole('button', { name: '表册号', exact: true }).click()
+  await tap(page, '户号')
+  await tap(page, '表册号')
   await page.getByRole('button', { name: '请输入信息' }).click()
   await page.getByRole('button', { name }).click()
 }
@@ -28,7 +28,7 @@ test('water is stopped for five customers in arrears at once, and runs again', a
     .map((row) => /\d{10}/.exec(row)![0])
   for (const clientId of owing) await tick(page, clientId)
   await expect(page.getByText('已选 5')).toBeVisible()
-  const stop = page.getByRole('button', { name: '停水', exact: true })
+  const stop = key(page, '停水')
 
   await servers.fail('copy/stopAfterUpload', { code: 500, msg: '系统繁忙' })
   await stop.click()
@@ -46,7 +46,7 @@ test('water is stopped for five customers in arrears at once, and runs again', a
   await inBook(page, '010203')
   await expect(rows(page).first()).toContainText(/复水倒计时:[78]秒/)
   for (const clientId of owing) await tick(page, clientId)
-  await page.getByRole('button', { name: '复水', exact: true }).click()
+  await tap(page, '复水')
   await expect(page.getByText('操作成功')).toBeVisible()
   await expect(rows(page).filter({ hasText: owing[0] })).toHaveCount(0)
 })

@@ -1,15 +1,9 @@
 import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { downloadCodes, signIn } from '../steps'
+import { downloadCodes, row, screen, signIn, tab, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
-
-const tap = (page: Page, button: string) =>
-  page.getByRole('button', { name: button, exact: true }).tap()
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
-const task = (page: Page, text: string) =>
-  page.locator('.van-swipe-item:not([inert])').getByRole('button', { name: text }).first()
 
 const putBack = { chType: 'YT', newMeterNo: '418822396', oldTo: 1300, newTo: 1300 }
 const threePhotos = expect.stringMatching(/^[^,]+\.jpg,[^,]+\.jpg,[^,]+\.jpg$/)
@@ -37,17 +31,17 @@ test('meters are changed without a network, and each task is sent once', async (
   await context.setOffline(true)
 
   const places = ['拆表底度', '新表起度', '表柱']
-  await task(page, '汪静怡').tap()
+  await row(page, '汪静怡').tap()
   await keep(page, { 新表身号: '520119046', 拆表底度: '410' }, places)
   await expect(tab(page, '待上传(1)')).toBeVisible()
   // The same account has a second meter.
-  await task(page, '汪静怡').tap()
+  await row(page, '汪静怡').tap()
   await keep(page, { 换表方式: '不处理', 备注信息: '井盖打不开，无法换表' })
   await expect(tab(page, '待上传(2)')).toBeVisible()
-  await task(page, '石望舒').tap()
+  await row(page, '石望舒').tap()
   await keep(page, { 新表身号: '418822276', 备注信息: '井深,积水' }, places)
   await expect(tab(page, '待上传(3)')).toBeVisible()
-  await task(page, '叶知夏').tap()
+  await row(page, '叶知夏').tap()
   await keep(page, { 拆表底度: '1300', 换表方式: '原表退回' }, places)
   await tab(page, '待上传(4)').tap()
   await tap(page, '上传')
@@ -58,7 +52,7 @@ test('meters are changed without a network, and each task is sent once', async (
   await expect(page.getByRole('listitem').first()).toContainText('已被用户 0102003182 使用')
   await tap(page, '修改')
   await keep(page, { 新表身号: '520119047' })
-  await expect(page.getByRole('heading', { name: '换表数据上传' })).toBeVisible()
+  await expect(screen(page, '换表数据上传')).toBeVisible()
   await tap(page, '上传')
   await expect(page.getByText('已上传完毕')).toBeVisible()
 
@@ -77,10 +71,7 @@ test('a meter is taken from a customer who does not pay', async ({ page, servers
   await downloadCodes(page)
   await page.goto('/#/pages/data/tableDismantling')
   await page.getByText('欠费拆表').tap()
-  await page
-    .getByRole('button', { name: /表身号/ })
-    .first()
-    .tap()
+  await row(page, '表身号').tap()
   await tap(page, '信息录入')
   await fillIn(page, { 拆表底度: '1200', 拆表方式: '卸表' })
   await photographField(page, '上传图片')

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { downloadBooks, fillLogin, openFromWorkbench, signIn } from '../steps'
+import { downloadBooks, fillLogin, openFromWorkbench, signIn, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -102,7 +102,7 @@ test('a login page without its captcha picture brings one, and a reader without 
   await expect(page.getByRole('button', { name: '换一张验证码' })).toHaveText('点击刷新')
   await fillLogin(page)
   await expect(page.getByRole('img', { name: '验证码' })).toBeVisible()
-  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await tap(page, '登录')
   await expect(page.getByText('恢复前不能下载和上传')).toBeVisible()
   await page.reload()
   await page.getByRole('button', { name: '重新登录' }).click()
@@ -183,7 +183,7 @@ test('the next user of a phone sees nothing of the menus before', async ({ page 
 
 test('a message is read, followed, and its dot goes', async ({ page, servers }) => {
   await openApp(page)
-  await page.getByRole('button', { name: '消息', exact: true }).click()
+  await tap(page, '消息')
   const panel = page.getByRole('article').filter({ hasText: '6月抄表任务已下发' })
   await panel.getByRole('button', { name: '6月抄表任务已下发' }).click()
   await expect(panel.getByText('河东片区3本表册共367户')).toBeVisible()
@@ -196,7 +196,7 @@ test('a message is read, followed, and its dot goes', async ({ page, servers }) 
   await hosted(page)
     .locator('body')
     .evaluate(() => ['#a', '#b'].forEach((place) => history.pushState(null, '', place)))
-  await page.getByRole('button', { name: '返回', exact: true }).click()
+  await tap(page, '返回')
 
   // 45 messages come in pages of 20.
   await panel.hover()

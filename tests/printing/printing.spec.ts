@@ -2,7 +2,7 @@ import { expect, test } from '../fixtures'
 import { fakePrinter } from '../fakePrinter'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { tap } from '../steps'
+import { dialog, key, tap } from '../steps'
 
 const task = {
   clientId: '3100456',
@@ -22,7 +22,7 @@ test('a notice that breaks off is printed again as a whole', async ({ page }) =>
   await page.goto(`/#/pages/data/print/userPrintDetail?${pairs.join('&')}`)
   await expect(page.getByText(task.address)).toBeVisible()
 
-  const print = page.getByRole('button', { name: '打印', exact: true })
+  const print = key(page, '打印')
   await page.getByRole('button', { name: '打印小票' }).click()
   await print.click()
   await expect(page.getByText('请链接蓝牙！')).toBeVisible()
@@ -31,7 +31,7 @@ test('a notice that breaks off is printed again as a whole', async ({ page }) =>
   await expect(page.getByText('已连接')).toBeVisible()
   await printer.set({ holds: 150 })
   await print.click()
-  const question = (problem: string) => page.getByRole('dialog').filter({ hasText: problem })
+  const question = (problem: string) => dialog(page, problem)
   const again = { name: '重新打印' }
   await expect(question('打印机断开了，通知单没有打印完整')).toBeVisible()
   expect(await printer.paper()).not.toContain('应缴水费合计')

@@ -8,7 +8,7 @@ import { customer, dialog, openFromWorkbench, reading, screen, tap, turn } from 
 async function openBook(page: Page, what: '复核' | '复抄', books: string, edition = 'halvenoreg') {
   const app = `/?edition=${edition}&on=showTemplate,showAding`
   await page.goto(`${app}#/pages/data/dataExtract`)
-  await page.getByRole('button', { name: '下载', exact: true }).tap()
+  await tap(page, '下载')
   await page.getByRole('button', { name: `${what}数据下载` }).tap()
   await page.getByText(`${what}数据下载成功`).waitFor()
   if (what === '复核') await page.getByRole('button', { name: '确定' }).tap()
@@ -51,7 +51,7 @@ test('a review is asked about, saved with a memo, and stays when the server refu
   const [[refused]] = await sql(page, 'select clientId from tb_task_fh where copyNo = 4')
   await servers.fail('copy/uploadCopyData', { refuse: [refused] } as never)
   await page.goto('/?on=showTemplate#/pages/data/dataUpload')
-  await page.getByRole('button', { name: '上传复核', exact: true }).tap()
+  await tap(page, '上传复核')
   await expect.poll(() => isUploaded(page, 'tb_task_fh', 5)).toBe(1)
   expect(await isUploaded(page, 'tb_task_fh', 4)).toBe(0)
 })

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { photograph, screen, tap } from '../steps'
+import { dialog, key, photograph, reading, screen, tap } from '../steps'
 
 interface Screen {
   /** The edition whose book search opens the screen; the others are opened by their address. */
@@ -124,16 +124,16 @@ test.beforeEach(async ({ page }) => {
 for (const [path, { edition, fields, menu }] of Object.entries(screens)) {
   test(`${path} shows its fields and menu, and saves a reading`, async ({ page }) => {
     await open(page, path, edition)
-    const screen = page.locator('.reading-page').filter({ visible: true })
-    await expect(screen.locator('.fields .label')).toHaveText(words(fields))
+    const record = reading(page)
+    await expect(record.locator('.fields .label')).toHaveText(words(fields))
 
     const previous = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
-    const reading = String(Number(previous[0][0]) + 20)
-    await screen.getByLabel(/^本期/).fill(reading)
-    await screen.getByRole('button', { name: '保存' }).tap()
+    const degree = String(Number(previous[0][0]) + 20)
+    await record.getByLabel(/^本期/).fill(degree)
+    await record.getByRole('button', { name: '保存' }).tap()
     await expect(page.getByText('抄表成功')).toBeVisible()
     const stored = 'select thisTO, byyl, finished from tb_task where clientId = ?'
-    expect(await sql(page, stored, customer)).toEqual([[reading, 20, 1]])
+    expect(await sql(page, stored, customer)).toEqual([[degree, 20, 1]])
 
     await tap(page, '菜单')
     await expect(page.locator('.side-menu button')).toHaveText(words(menu))
@@ -173,7 +173,7 @@ test('Nembra forces the base price and asks the fee of a saved reading', async (
 
   await tap(page, '菜单')
   await page.getByRole('button', { name: '强制基价' }).tap()
-  await page.getByRole('button', { name: '是', exact: true }).tap()
+  await tap(page, '是')
   await expect(page.getByText('数据提交成功')).toBeVisible()
   const [{ body }] = await servers.received('userInfo/updClientInfo')
   expect(body).toMatchObject({ clientId: customer, fieldName: '强制基价', newValue: '1' })
@@ -186,18 +186,18 @@ test('Dudeduvedu sends how a meter was read, and previews the notice', async ({
   await page.evaluate(() => localStorage.setItem('velmora.isUploadCopyMeter', 'true'))
   await open(page, 'dcopy/copyMeterDetailDudeduvedu')
   const [[preTo]] = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
-  const reading = String(Number(preTo) + 9)
+  const degree = String(Number(preTo) + 9)
   await page.getByRole('radio', { name: '用户自报' }).tap()
-  await page.getByLabel('本期指数').fill(reading)
+  await page.getByLabel('本期指数').fill(degree)
   await expect(page.getByText(/^¥\d/)).toBeVisible()
   await page.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByText('已上传')).toBeVisible()
   const [{ body }] = await servers.received('copy/uploadCopyData')
-  expect(body.param).toMatchObject([{ clientId: customer, thisTo: reading, checkManner: '3' }])
+  expect(body.param).toMatchObject([{ clientId: customer, thisTo: degree, checkManner: '3' }])
 
   await page.getByRole('button', { name: '打印通知单' }).tap()
-  await expect(page.getByRole('heading', { name: '小票打印预览' })).toBeVisible()
-  await expect(page.getByText(reading, { exact: true })).toBeVisible()
+  await expect(screen(page, '小票打印预览')).toBeVisible()
+  await expect(page.getByText(degree, { exact: true })).toBeVisible()
 })
 
 test('Ferrant keeps where a meter is once a point is picked, not when the reader turns away', async ({
@@ -257,7 +257,7 @@ test('Pirrowe reads the dial off its photo, which no reading does without', asyn
     await page.getByText('拍摄', { exact: true }).tap()
   })
   await expect(field).toHaveValue(/^\d+$/)
-  await expect(page.getByRole('button', { name: '照片1', exact: true })).toBeVisible()
+  await expect(key(page, '照片1')).toBeVisible()
   await page.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByText('抄表成功')).toBeVisible()
 })
@@ -268,7 +268,7 @@ test('Sorveth shows the bill of a reading that the server has taken', async ({ p
   const [[preTo]] = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
   await page.getByLabel('本期行至').fill(String(Number(preTo) + 20))
   await page.getByRole('button', { name: '保存' }).tap()
-  const bill = page.getByRole('dialog').filter({ hasText: '费用信息' })
+  const bill = dialog(page, '费用信息')
   await expect(bill).toContainText(`户号：${customer}`)
   await expect(bill).toContainText(/实用水量：20\s*本期水费金额：\d+\.\d\d/)
   await bill.getByRole('button', { name: '确定' }).tap()

@@ -2,6 +2,7 @@ import { needChromium } from '../../scripts/chromium.mjs'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
+import { tap } from '../steps'
 
 test.use({
   permissions: ['geolocation', 'microphone'],
@@ -30,7 +31,7 @@ test('a voice note outlives a restart and a refusal, and plays on', async ({ pag
   await expect(page.getByText('已保存在手机上，尚未上传')).toBeVisible()
 
   await page.reload()
-  await page.getByRole('button', { name: '播放', exact: true }).tap()
+  await tap(page, '播放')
   await expect(page.getByRole('timer')).toHaveText('00:00:01')
   const seconds = await page.locator('audio').evaluate((audio: HTMLAudioElement) => audio.duration)
   expect(seconds).toBeGreaterThan(1.5)
@@ -76,7 +77,7 @@ test('a video keeps its real ending and goes out with the photos', async ({ page
 
   await page.goto('/#/pages/business/accessory')
   await expect(page.getByRole('radio', { name: '未上传： 1' })).toBeChecked()
-  await page.getByRole('button', { name: '上传', exact: true }).tap()
+  await tap(page, '上传')
   await expect(page.getByRole('radio', { name: '未上传： 0' })).toBeVisible()
   const [[name, ...state]] = await sql(page, onPhone)
   expect(state).toEqual(['mp4', '1'])

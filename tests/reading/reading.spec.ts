@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { photograph, tap } from '../steps'
+import { dialog, photograph, reading, screen, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -13,7 +13,7 @@ class Reader {
   constructor(private readonly page: Page) {}
 
   private get screen() {
-    return this.page.locator('.reading-page').filter({ visible: true })
+    return reading(this.page)
   }
   private key(name: string) {
     return this.screen.getByRole('button', { name, exact: true })
@@ -87,7 +87,7 @@ class Reader {
     }, names)
 
   answer = (question: string, name: string) =>
-    this.page.getByRole('dialog').filter({ hasText: question }).getByRole('button', { name }).tap()
+    dialog(this.page, question).getByRole('button', { name }).tap()
 
   /** On the upload page. */
   async upload() {
@@ -167,7 +167,7 @@ test('a morning in the book: the server holds what the reader saw', async ({ pag
 
   await reader.walk(at(11), '上一户')
   await reader.choose('取消抄表')
-  await expect(page.getByRole('heading', { name: '数据列表' })).toBeVisible()
+  await expect(screen(page, '数据列表')).toBeVisible()
   delete reader.seen[at(11)]
 
   await page.goto('/#/pages/data/dataUpload')
@@ -236,7 +236,7 @@ test('a keyboard neither answers a question by a second press nor types under wh
   await reader.photograph()
   await reader.type(9999)
   const field = page.getByLabel('本期行至')
-  const question = page.getByRole('dialog').filter({ hasText: '实用水量大于异常上限' })
+  const question = dialog(page, '实用水量大于异常上限')
   await page.keyboard.press('Enter')
   await expect(question).toBeVisible()
   await page.keyboard.press('Enter')

@@ -3,7 +3,7 @@ import { fakeCamera, showCode } from '../camera'
 import { fillIn } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { openFromWorkbench } from '../steps'
+import { openFromWorkbench, screen, tap } from '../steps'
 
 const numbers = (first: number, count: number) =>
   Array.from({ length: count }, (_, index) => String(first + index))
@@ -50,7 +50,7 @@ test('50 meters are scanned in, outlive a closed app, and are booked once', asyn
     仓库保管员: '刘桂芳',
   })
   await page.getByRole('button', { name: '保存' }).click()
-  await expect(page.getByRole('heading', { name: '入库确认' })).toBeVisible()
+  await expect(screen(page, '入库确认')).toBeVisible()
 
   // Later the staging comes back from the warehouse.
   await page.goto('about:blank')
@@ -73,7 +73,7 @@ test('50 meters are scanned in, outlive a closed app, and are booked once', asyn
   // What is booked is behind the user.
   await page.goBack()
   await page.goBack()
-  await expect(page.getByRole('heading', { name: '入库管理' })).toBeVisible()
+  await expect(screen(page, '入库管理')).toBeVisible()
 })
 
 test('meters go out for two work orders with exactly what these need', async ({
@@ -88,7 +88,7 @@ test('meters go out for two work orders with exactly what these need', async ({
     接收单位: '城东营业所',
   })
   await page.getByRole('checkbox', { name: '绑定工单' }).click()
-  await page.getByRole('button', { name: '选择', exact: true }).click()
+  await tap(page, '选择')
   for (const order of ['GD2026601', 'GD2026602', 'GD2026603'])
     await page.getByRole('checkbox', { name: order }).click()
   await page.getByRole('button', { name: '确认选择' }).click()

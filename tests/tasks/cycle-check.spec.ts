@@ -3,6 +3,7 @@ import { fillIn } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
+import { dialog, reading, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -13,12 +14,11 @@ test.beforeEach(async ({ page }) => {
   await openApp(page, '青石巷片区二册')
 })
 
-const screenOf = (page: Page) => page.locator('.reading-page').filter({ visible: true })
 const open = (page: Page, screen: string) =>
   page.goto(`/#/pages/data/${screen}?clientId=${CUSTOMER}&sheetNo=010204`)
 
 async function goToCheck(page: Page) {
-  const demand = page.getByRole('dialog').filter({ hasText: '请先进行周期检数据完善' })
+  const demand = dialog(page, '请先进行周期检数据完善')
   await demand.getByRole('button', { name: '确定' }).tap()
   await expect(page.getByLabel('表身号：')).not.toHaveValue('')
 }
@@ -40,19 +40,19 @@ test('a check made in a cellar lets the customer be read and goes out in the eve
   await open(page, 'meterDetail/index')
   await goToCheck(page)
   await submit(page)
-  await page.getByRole('dialog').filter({ hasText: '现地指针未填写' }).getByText('取消').tap()
+  await dialog(page, '现地指针未填写').getByText('取消').tap()
   await fillIn(page, { 现地指针: '10702', 水表厂家: '清源智能' })
   await submit(page)
 
-  await expect(screenOf(page)).toContainText(CUSTOMER)
+  await expect(reading(page)).toContainText(CUSTOMER)
   for (const digit of '10702')
-    await screenOf(page).getByRole('button', { name: digit, exact: true }).tap()
-  await expect(screenOf(page).getByLabel('本期行至')).toHaveValue('10702')
+    await reading(page).getByRole('button', { name: digit, exact: true }).tap()
+  await expect(reading(page).getByLabel('本期行至')).toHaveValue('10702')
   expect(await onPhone(page)).toEqual([['10702', '3', 0]])
 
   await context.setOffline(false)
   await page.goto('/#/pages/data/dataUpload')
-  await page.getByRole('button', { name: '上传抄表', exact: true }).tap()
+  await tap(page, '上传抄表')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
   await expect(page.getByText('周期检任务上传成功')).toBeVisible()
   const [{ body }] = await servers.received('uploadCycleData')
@@ -65,18 +65,18 @@ test('a check in the middle of a save keeps the typed reading, and a refused one
   servers,
 }) => {
   await open(page, 'dcopy/copyMeterDetailDudeduvedu')
-  await screenOf(page).getByLabel('本期指数').fill('10790')
-  await screenOf(page).getByRole('button', { name: '保存', exact: true }).tap()
+  await reading(page).getByLabel('本期指数').fill('10790')
+  await reading(page).getByRole('button', { name: '保存', exact: true }).tap()
   await goToCheck(page)
   await page.getByLabel('现地指针：').fill('1079')
   await servers.fail('uploadCycleData', { code: 500, msg: '指针有误' })
   await submit(page)
   await expect(page.getByText('指针有误')).toBeVisible()
-  await expect(screenOf(page).getByLabel('本期指数')).toHaveValue('10790')
+  await expect(reading(page).getByLabel('本期指数')).toHaveValue('10790')
   expect(await onPhone(page)).toMatchObject([['1079', expect.anything(), 0]])
 
   await open(page, 'meterDetail/index')
-  await expect(screenOf(page)).toContainText('抄表单价')
+  await expect(reading(page)).toContainText('抄表单价')
   await page.getByRole('button', { name: '菜单' }).filter({ visible: true }).tap()
   await page.getByRole('button', { name: '周期检' }).tap()
   await expect(page.getByLabel('现地指针：')).toHaveValue('1079')

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { downloadCodes, signIn } from '../steps'
+import { dialog, downloadCodes, key, signIn, tap } from '../steps'
 
 const downloaded = (page: Page) => page.getByText('已下载表册：').locator('..')
 
 async function download(page: Page) {
-  await page.getByRole('button', { name: '下载', exact: true }).click()
+  await tap(page, '下载')
   await page.getByRole('button', { name: '确定' }).click()
 }
 
@@ -68,7 +68,7 @@ test('the first books bring the dictionary along, or the reader hears that it is
   await servers.fail('getDataDictionary', { code: 500 })
   await page.goto('/#/pages/data/dataExtract')
   await download(page)
-  const missing = page.getByRole('dialog').filter({ hasText: '没有它无法抄表' })
+  const missing = dialog(page, '没有它无法抄表')
   await missing.getByRole('button', { name: '确定' }).click()
   expect(await dictionary()).toBeFalsy()
 
@@ -90,7 +90,7 @@ test('a download goes on when its page is left, and is not begun twice', async (
   await page.goBack()
   await page.goto('/#/pages/data/dataExtract')
   await expect(page.getByText('010203 · 2/7')).toBeVisible()
-  await expect(page.getByRole('button', { name: '下载', exact: true })).toBeDisabled()
+  await expect(key(page, '下载')).toBeDisabled()
 
   await expect(page.getByText('010218数据下载完成')).toBeVisible()
   expect(await servers.received('copy/getCopyData')).toHaveLength(7)

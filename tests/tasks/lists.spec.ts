@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { customer } from '../steps'
+import { customer, screen } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
 const OTHER = '青石巷水厂宿舍'
@@ -43,7 +43,7 @@ test('a reader finds his way from the books to a customer and back', async ({ pa
   await search(page, '请输入顺序号', '399')
   await expect(customer(page, 4)).toBeHidden()
   await customer(page, 399).click()
-  await expect(page.getByRole('heading', { name: '抄表详情' })).toBeVisible()
+  await expect(screen(page, '抄表详情')).toBeVisible()
   await sql(page, `update tb_task set finished = 1 where sheetNo = '010218' and copyNo = 399`)
   await page.goBack()
 
@@ -65,7 +65,7 @@ test('a list keeps its place while a customer is open', async ({ page }) => {
   }).toPass({ timeout: 10_000 })
   await page.waitForTimeout(300) // a hand takes that long, too
   await customer(page, 400).click()
-  await expect(page.getByRole('heading', { name: '抄表详情' })).toBeVisible()
+  await expect(screen(page, '抄表详情')).toBeVisible()
   await page.goBack()
   await expect(customer(page, 400)).toBeInViewport()
 })

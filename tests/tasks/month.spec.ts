@@ -2,10 +2,9 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { customer, downloadBooks, photograph } from '../steps'
+import { customer, dialog, downloadBooks, photograph, screen, tap } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
-const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function expectOnBook(page: Page, ...counts: string[]) {
   await page.goto('/#/pages/data/copyMeterInformation')
@@ -16,10 +15,9 @@ async function expectOnBook(page: Page, ...counts: string[]) {
 
 async function uploadReadings(page: Page, question: string) {
   await page.goto('/#/pages/data/dataUpload')
-  await key(page, '上传抄表').click()
+  await tap(page, '上传抄表')
   for (const text of ['是否上传已抄表数据', question]) {
-    const dialog = page.getByRole('dialog').filter({ hasText: text })
-    await dialog.getByRole('button', { name: '确定' }).click()
+    await tap(dialog(page, text), '确定')
   }
 }
 
@@ -31,14 +29,14 @@ test('from one reading period into the next nothing stays behind', async ({ page
   await book.click()
   await page.getByRole('button', { name: '请选择查询条件' }).click()
   await page.getByPlaceholder('请输入顺序号').fill('4')
-  await key(page, '搜索').click()
+  await tap(page, '搜索')
   await customer(page, 4).click()
-  await expect(page.getByRole('heading', { name: '抄表详情' })).toBeVisible()
+  await expect(screen(page, '抄表详情')).toBeVisible()
 
   // The server takes no photos today.
   await servers.fail('file/upload', { status: 500 })
   const refused = page.waitForResponse((response) => response.status() === 500)
-  await photograph(page, () => key(page, '拍照').click())
+  await photograph(page, () => tap(page, '拍照'))
   await refused
 
   // The fifth is the main meter of the fourth: its reading has to wait for the other one.
@@ -49,7 +47,7 @@ test('from one reading period into the next nothing stays behind', async ({ page
   )
   await expectOnBook(page, '未抄表总户数:398', '已抄未传户数：2')
   await uploadReadings(page, '检测到有照片未上传完')
-  await page.getByRole('dialog').filter({ hasText: '总表户号未上传' }).getByRole('button').click()
+  await dialog(page, '总表户号未上传').getByRole('button').click()
   await expectOnBook(page, '已抄用户数：2', '已抄未传户数：1')
   await uploadReadings(page, '检测到有照片未上传完')
   await expect(page.getByText(/^上传成功\s还有1张照片未上传/)).toBeVisible()
@@ -61,7 +59,7 @@ test('from one reading period into the next nothing stays behind', async ({ page
   const [[name]] = await sql(page, `select iname from pht_record where isupload = '0'`)
 
   await page.goto('/#/pages/data/dataUpload')
-  await key(page, '图片上传').click()
+  await tap(page, '图片上传')
   await expect(page.getByText('图片已上传完毕')).toBeVisible()
   const photos = (await servers.received('file/upload')) as { body: { filename: string } }[]
   expect(photos.map(({ body }) => body.filename)).toEqual([name])

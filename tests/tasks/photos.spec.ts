@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { photographPlace } from '../steps'
+import { photographPlace, tap } from '../steps'
 
 /** Puts a customer on the phone who was read, with an earlier photo, and adds one of the meter's place. */
 async function takePhoto(page: Page) {
@@ -62,7 +62,7 @@ test('the photos of all customers are searched and sent together', async ({ page
   await expect(page.getByText('暂未找到查询数据')).toBeVisible()
 
   // What is on screen is sent, and a search that finds nothing leaves it there.
-  await page.getByRole('button', { name: '上传', exact: true }).click()
+  await tap(page, '上传')
   await expect(page.getByRole('radio', { name: '已上传： 1' })).toBeVisible()
   expect(await servers.received('file/upload')).toHaveLength(1)
 })

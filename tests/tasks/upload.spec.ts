@@ -2,9 +2,9 @@ import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { openFromWorkbench, photographPlace } from '../steps'
+import { dialog, key, openFromWorkbench, photographPlace, tap } from '../steps'
 
-const upload = (page: Page) => page.getByRole('button', { name: '上传抄表', exact: true })
+const upload = (page: Page) => key(page, '上传抄表')
 
 /** The numbers beside the page's lines, in their order. */
 async function expectCounts(page: Page, counts: Record<string, number>) {
@@ -28,8 +28,7 @@ async function readTwo(page: Page) {
   return { sub, main }
 }
 
-const agree = (page: Page, text: string) =>
-  page.getByRole('dialog').filter({ hasText: text }).getByRole('button', { name: '确定' }).click()
+const agree = (page: Page, text: string) => tap(dialog(page, text), '确定')
 
 async function sendReadings(page: Page) {
   await upload(page).click()
@@ -111,7 +110,7 @@ test('a photo that the server refuses waits for the next upload', async ({ page,
   const photos = page.getByRole('button', { name: '图片上传' })
   await servers.fail('file/upload', { status: 500 })
   await photos.click()
-  const refusal = page.getByRole('dialog').filter({ hasText: '1张图片未上传成功' })
+  const refusal = dialog(page, '1张图片未上传成功')
   await expect(refusal).toContainText(`户号：${sub}`)
   await refusal.getByRole('button', { name: '确定' }).click()
   await expectCounts(page, { 未上传照片数量: 1, 已上传照片: 0 })

@@ -1,18 +1,8 @@
-import type { Page } from '@playwright/test'
 import { fakeCamera, showCode } from '../camera'
 import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-
-const bill = (page: Page, name: string | RegExp) =>
-  page.locator('.row-card').filter({ visible: true, hasText: name }).first()
-
-const tap = (page: Page, button: string) =>
-  page.getByRole('button', { name: button, exact: true }).tap()
-
-/** Both taps of somebody in a hurry. */
-const tapTwice = (page: Page, button: string) =>
-  page.getByRole('button', { name: button, exact: true }).dblclick()
+import { row, screen, tap, tapTwice } from '../steps'
 
 test('a to-do is filled in with every kind of field, and then it is gone', async ({
   page,
@@ -21,7 +11,7 @@ test('a to-do is filled in with every kind of field, and then it is gone', async
   await fakeCamera(page)
   await openApp(page)
   await page.goto('/#/pages/data/datalist')
-  const survey = bill(page, /现场查勘/)
+  const survey = row(page, /现场查勘/)
   const title = await survey.locator('.name').innerText()
   await survey.tap()
   await expect(page.getByText('退回缺少管线走向照片，请补拍').first()).toBeVisible()
@@ -51,9 +41,9 @@ test('a to-do is filled in with every kind of field, and then it is gone', async
   await tapTwice(page, '确定')
 
   await expect(page.getByText('提交成功')).toBeVisible()
-  await expect(page.getByRole('heading', { name: '任务列表' })).toBeVisible()
-  await expect(bill(page, '维修')).toBeVisible()
-  await expect(bill(page, title)).toBeHidden()
+  await expect(screen(page, '任务列表')).toBeVisible()
+  await expect(row(page, '维修')).toBeVisible()
+  await expect(row(page, title)).toBeHidden()
   const decisions = await servers.received('dealBill')
   expect(decisions).toHaveLength(1)
   expect(decisions[0].body).toMatchObject({
@@ -75,7 +65,7 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
   await openApp(page)
   await page.goto('/#/pages/data/datalist')
 
-  await bill(page, /派工/).tap()
+  await row(page, /派工/).tap()
   await tap(page, '分派')
   await expect(field(page, '分派给')).toContainText('请选择分派人员')
   await fillIn(page, { 分派给: '刘大勇（表务安装队）' })
@@ -83,10 +73,10 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
   await tapTwice(page, '确定')
   await expect(page.getByText('已分派!')).toBeVisible()
   expect(await last()).toMatchObject({ count: 1, dealresult: '8', dealuser: '1006' })
-  await expect(bill(page, /工程施工/)).toBeVisible()
-  await expect(bill(page, /派工/)).toBeHidden()
+  await expect(row(page, /工程施工/)).toBeVisible()
+  await expect(row(page, /派工/)).toBeHidden()
 
-  await bill(page, /换表/).tap()
+  await row(page, /换表/).tap()
   await tap(page, '菜单')
   await tap(page, '单据转发')
   await fillIn(page, { 转发节点: '归档', 转发人员: '苏婷（营业稽查科）' })
@@ -94,7 +84,7 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
   await expect(page.getByText('转发成功!')).toBeVisible()
   expect(await last()).toMatchObject({ count: 2, dealresult: '3', stepname: '归档' })
 
-  await bill(page, /预警/).tap()
+  await row(page, /预警/).tap()
   await page.getByText('流程记录').waitFor()
   const address = page.url().replace('dataDetail', 'dataDetailH5')
   await page.goto('about:blank')
@@ -109,7 +99,7 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
   await page.getByRole('heading', { name: '服务入口' }).waitFor()
   await page.goto('/#/pages/webfolder/workList')
   await page.getByRole('tab', { name: '已完成' }).tap()
-  await bill(page, /受理/).tap()
+  await row(page, /受理/).tap()
   await tap(page, '撤回')
   await tapTwice(page, '确定')
   await expect(page.getByText('已撤回')).toBeVisible()

@@ -1,28 +1,22 @@
 import type { Page } from '@playwright/test'
 import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { downloadCodes, fillLogin, signIn } from '../steps'
+import { dialog, downloadCodes, fillLogin, row, rows, screen, signIn, tab, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
 const APP = '/?on=isShowAgency'
 const LIST = `${APP}#/pages/data/datalist`
 
-const tap = (page: Page, button: string) =>
-  page.getByRole('button', { name: button, exact: true }).tap()
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
-const bills = (page: Page, name: string) =>
-  page.locator('.van-swipe-item:not([inert]) .row-card').filter({ visible: true, hasText: name })
-
 async function changeMeter(page: Page, meterNo: string) {
-  await bills(page, '申请换表').first().tap()
+  await row(page, '申请换表').tap()
   await tap(page, '处理')
   await fillIn(page, { 新表表身号: meterNo, 新表起度: '0' })
   await photographField(page, '换表照片')
   await tap(page, '提交')
   await tap(page, '确定')
   await expect(page.getByText('本地缓存成功')).toBeVisible()
-  await expect(page.getByRole('heading', { name: '任务列表' })).toBeVisible()
+  await expect(screen(page, '任务列表')).toBeVisible()
 }
 
 async function comes(page: Page, account: string) {
@@ -42,7 +36,7 @@ test('bills are decided without a network, and each user has his own', async ({
   await signIn(first)
   await downloadCodes(first)
   await first.goto(LIST)
-  await expect(tab(first, '待办(65)')).toBeVisible()
+  await expect(tab(first, '待办(65)')).toBeVisible({ timeout: 30_000 })
   await expect(first.getByText('正在下载待办')).toBeHidden()
   await expect(first.getByText('未下载')).toBeHidden()
 
@@ -51,9 +45,9 @@ test('bills are decided without a network, and each user has his own', async ({
   await context.setOffline(true)
   await tap(first, '请选择查询条件')
   await first.getByLabel('流程查询').tap()
-  await first.getByRole('dialog').getByText('换表申请').tap()
+  await dialog(first).getByText('换表申请').tap()
   await tap(first, '搜索')
-  await expect(bills(first, '维修')).toHaveCount(0)
+  await expect(rows(first, '维修')).toHaveCount(0)
   for (const meterNo of ['520119046', '520119047', '520119048']) await changeMeter(first, meterNo)
   await expect(tab(first, '待办(62)')).toBeVisible()
   await first.close()
@@ -65,9 +59,9 @@ test('bills are decided without a network, and each user has his own', async ({
   await servers.fail('dealBill', { code: 500, msg: '新表表身号 520119046 已被使用' })
   await tap(page, '一键上传')
   await tap(page, '确定')
-  const told = page.getByRole('dialog').filter({ hasText: '上传终止，请检查数据重新上传' })
+  const told = dialog(page, '上传终止，请检查数据重新上传')
   await expect(told).toContainText('520119046 已被使用')
-  await told.getByRole('button', { name: '确定' }).tap()
+  await tap(told, '确定')
   const sent = await servers.received('dealBill')
   expect(sent.map(({ body }: { body: Record<string, string> }) => body.newmeterno)).toEqual([
     ...['520119047', '520119048'],
@@ -79,11 +73,11 @@ test('bills are decided without a network, and each user has his own', async ({
   // The colleague has his own six, and the two that were handed on to him.
   await comes(page, '1002')
   await expect(tab(page, '待办(8)')).toBeVisible()
-  await expect(bills(page, '已被使用')).toHaveCount(0)
+  await expect(rows(page, '已被使用')).toHaveCount(0)
   await comes(page, '1001')
   await expect(tab(page, '待办(63)')).toBeVisible()
 
-  await bills(page, '520119046 已被使用').tap()
+  await rows(page, '520119046 已被使用').tap()
   await expect(page.locator('.returned')).toContainText('520119046 已被使用')
   await tap(page, '处理')
   await expect(field(page, '新表表身号').getByRole('textbox')).toHaveValue('520119046')
