@@ -1,2 +1,2 @@
 /** What the phone's tables of tasks have in common: which task a row is, and whose. */
-export { isTaskTable, taskKey, taskKeySql, taskTables, type TaskTable } from './taskTables'
+export { isTask, isTaskTable, taskKey, taskKeySql, taskTables, type TaskTable } from './taskTables'

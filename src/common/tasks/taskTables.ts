@@ -1,3 +1,4 @@
+import type { Condition } from '@/common/sqllite_utils/condition'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 
@@ -52,6 +53,12 @@ export const taskTables = {
     otherwise: ['meterid', 'sheetno'],
     owner: 'visitor',
   }),
+  tb_task_xj: naming('tb_task_xj', {
+    customer: 'clientId', // none: it goes from place to place
+    id: ['checkid'],
+    otherwise: ['checktype', 'checkcontent'],
+    owner: 'checkuser',
+  }),
   tb_task_hb: meterWork('tb_task_hb'),
   tb_task_cb: meterWork('tb_task_cb'),
   tb_task_cycle: naming('tb_task_cycle', {
@@ -70,7 +77,10 @@ export const isTaskTable = (table: string): table is TaskTable => Object.hasOwn(
  * The text that names a task for good, whatever row a download gives it: photos, drafts and typed numbers keep it.
  * Empty text and what the server left out are the same.
  */
-export function taskKey<T extends TaskTable>(table: T, row: Partial<TableRow<T>>): string {
+export function taskKey<T extends TaskTable>(
+  table: T,
+  row: { [Column in keyof TableRow<T>]?: unknown },
+): string {
   const { customer, id, otherwise } = taskTables[table]
   const value = (column: string) => text((row as Record<string, unknown>)[column])
   const [first] = id
@@ -78,6 +88,12 @@ export function taskKey<T extends TaskTable>(table: T, row: Partial<TableRow<T>>
   const parts = [value(first) ? 'id' : 'meter', value(customer), ...named.map(value)]
   return [table, ...parts].join('|')
 }
+
+/** In SQL: the row is this task. */
+export const isTask = <T extends TaskTable>(
+  table: T,
+  row: Parameters<typeof taskKey<T>>[1],
+): Required<Condition> => ({ sql: `${taskKeySql(table)} = ?`, values: [taskKey(table, row)] })
 
 const textOf = (column: string) =>
   `case when coalesce(${column}, '') in ('', 'undefined', 'null') then '' else ${column} end`

@@ -58,9 +58,9 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
       { label: '地址：', value: text(task.address), wide: true },
     ],
   }),
-  opens: ({ clientid, reminderid }) => ({
+  opens: ({ clientid, reminderid, meterid }) => ({
     page: '/pages/business/bcopy/levyFees',
-    query: { clientid, reminderid },
+    query: { clientid, reminderid: text(reminderid), meterid },
   }),
 })
 

@@ -1,11 +1,10 @@
 import { IconListDetails } from '@tabler/icons-vue'
 import { hasPaid } from '@/api/arrears'
 import { Problem } from '@/common/problemText'
-import { all, is } from '@/common/sqllite_utils/condition'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
-import { taskKey } from '@/common/tasks'
+import { isTask, taskKey } from '@/common/tasks'
 import { ask, code, keepInRow, optionOf, type Form, type Option } from '@/engines/forms'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { Actions, Line } from '@/engines/records'
@@ -55,15 +54,13 @@ export const debtActions: Actions<Task, 'periods'> = {
 export async function findTask(query: {
   clientid?: string
   reminderid?: string
+  meterid?: string
 }): Promise<Task | undefined> {
-  const { sql, values } = all(
-    is('clientid', query.clientid ?? ''),
-    ...(query.reminderid ? [is('reminderid', query.reminderid)] : []),
-  )
   const [task] = await selectSql<Task>(
-    `select * from tb_task_ck where ${sql} order by rowid limit 1`,
+    `select * from tb_task_ck where clientid = ? and ? in ('', cast(reminderid as text))
+      order by meterid is ? desc, rowid limit 1`,
     'smartphone',
-    values,
+    [query.clientid, query.reminderid, query.meterid].map(text),
   )
   if (task) void tellWhetherPaid(text(task.clientid))
   else toast('查询不到数据')
@@ -76,10 +73,11 @@ async function tellWhetherPaid(clientid: string): Promise<void> {
 }
 
 /** Keeps the visit in its row, and sends it from there: now, or later if it doesn't get through. */
-async function send({ reminderid, isupload }: Task, { manner, remark }: Visit): Promise<string> {
+async function send(task: Task, { manner, remark }: Visit): Promise<string> {
+  const { reminderid, clientid, meterid, isupload } = task
   const visit = { remidermode: code(manner), remark, visitor: storedText('userno') }
-  await keepInRow('tb_task_ck', { reminderid, isupload }, visit)
-  const { taken, unanswered, message } = await visits.send(is('reminderid', reminderid))
+  await keepInRow('tb_task_ck', { reminderid, clientid, meterid, isupload }, visit)
+  const { taken, unanswered, message } = await visits.send(isTask('tb_task_ck', task))
   if (taken) return '更新成功'
   if (unanswered) return '未能上传，已保存在手机上'
   throw new Problem(['更新失败', message].filter(Boolean).join('：'))

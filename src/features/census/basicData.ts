@@ -54,12 +54,13 @@ export const basicData = (task: Task, changed: (now: Partial<Task>) => void): Fo
     {
       text: '确定修改',
       async run(data) {
-        const { id, clientId, isupload } = task
+        const { id, clientId, meterNo, isupload } = task
         const now = codes(data)
-        await keepInRow('tb_task_pc', { id, clientId, isupload }, now, {
+        await keepInRow('tb_task_pc', { id, clientId, meterNo, isupload }, now, {
           // By this column the next download knows that work on the task has begun.
-          sql: `update tb_task_pc set hangMethod = coalesce(hangMethod, '') where id is ? and clientId is ?`,
-          values: [id, clientId],
+          sql: `update tb_task_pc set hangMethod = coalesce(hangMethod, '') 
+            where id is ? and clientId is ? and meterNo is ?`,
+          values: [id, clientId, meterNo],
         })
         changed(now)
         return '修改成功'

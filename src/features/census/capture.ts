@@ -41,11 +41,14 @@ interface Found extends Placed {
   otherPhotoFile: Photo[]
 }
 
-export async function taskOf(clientId: string): Promise<Task | undefined> {
+/** What a list hands over. A customer may have several surveys; where the server gave no id, the meter tells. */
+export type SurveyQuery = Partial<Record<'clientId' | 'id' | 'meterNo', string>>
+
+export async function taskOf({ clientId, id, meterNo }: SurveyQuery): Promise<Task | undefined> {
   const sql = `select * from tb_task_pc where clientId = ? and copyUser = ?
-    order by isupload limit 1`
-  const [task] = await selectSql<Task>(sql, 'smartphone', [clientId, storedText('userno')])
-  return task
+    order by cast(id as text) is ? desc, meterNo is ? desc, isupload limit 1`
+  const values = [text(clientId), storedText('userno'), text(id), text(meterNo)]
+  return (await selectSql<Task>(sql, 'smartphone', values))[0]
 }
 
 const differs = (condition?: Option) => condition?.text === '不相符'
@@ -217,14 +220,14 @@ const checks = (task: Task) =>
 
 /** What was found at a customer's. One whom the server has already is only shown. */
 export function capture(task: Task): Form<Found> {
-  const { id, clientId } = task
+  const { id, clientId, meterNo, isupload } = task
   const isSent = flag(task.isupload)
 
   async function keep(found: Found, state: Partial<Task> = {}) {
     const { caliberCondition, surveyCaliber, surveyMeterNo, surveyReading } = found
     await keepInRow(
       'tb_task_pc',
-      { id, clientId, isupload: task.isupload },
+      { id, clientId, meterNo, isupload },
       {
         ...codes(found),
         surveyCaliber: differs(caliberCondition)

@@ -61,9 +61,9 @@ beforeEach(async () => {
 
 const open = async (changes: object = {}) => {
   await onPhone('tb_task_pc', { ...task, ...changes })
-  return person(async () => capture((await taskOf('K1'))!))
+  return person(async () => capture((await taskOf({ clientId: 'K1' }))!))
 }
-const kept = async () => (await taskOf('K1')) as Task
+const kept = async () => (await taskOf({ clientId: 'K1' })) as Task
 
 it('keeps what nobody changed as it came, known to the phone or not', async () => {
   const { enters, taps } = await open()
@@ -119,7 +119,7 @@ it('is neither listed nor opened for a colleague', async () => {
     const { rows } = await communityTasks({ communityNo: 'XQ1' }, () => 'assignDate').load({
       ...{ tab: 0, page: 1, size: 9 },
     })
-    return [rows!.length, (await taskOf('K1'))?.id]
+    return [rows!.length, (await taskOf({ clientId: 'K1' }))?.id]
   }
   expect(await seen()).toEqual([1, 7])
   storage.set('userno', '1002')
@@ -137,7 +137,7 @@ it('keeps no draft of a place that it found by itself, but of what was typed mea
   expect(storage.get('formDrafts') ?? {}).toEqual({})
 
   vi.mocked(getLocation).mockReturnValue(new Promise((resolve) => (fix = resolve)))
-  const typed = await person(async () => capture((await taskOf('K1'))!))
+  const typed = await person(async () => capture((await taskOf({ clientId: 'K1' }))!))
   await typed.enters({ 普查地址: '青石巷7号' })
   fix({ longitude: 118.8, latitude: 32.05 } as Fix)
   await vi.waitFor(() => expect(typed.values.value.gpspoint).not.toBe(''))

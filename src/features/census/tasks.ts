@@ -40,9 +40,14 @@ export const communities = (): List<Community> => ({
   }),
 })
 
-export const openForm = ({ clientId }: Task, communityNo: unknown) => ({
+export const openForm = ({ clientId, id, meterNo }: Task, communityNo: unknown) => ({
   page: '/pages/data/census/censusDetails',
-  query: { clientId: text(clientId), communityNo: text(communityNo) },
+  query: {
+    clientId: text(clientId),
+    id: text(id),
+    meterNo: text(meterNo),
+    communityNo: text(communityNo),
+  },
 })
 
 type Name = 'meterNo' | 'clientId' | 'clientAddress' | 'clientName' | 'backlist'

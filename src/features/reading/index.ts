@@ -1,5 +1,5 @@
 /** What other features need of the reading engine. */
-export type { ReadingTable, TaskRow } from './row'
+export { taskQuery, type ReadingTable, type TaskRow } from './row'
 export { countNextTasks, putNextTasksAside } from './nextTasks'
 export { readingOutbox } from './outbox'
 export { readingScreen } from './readingScreen'

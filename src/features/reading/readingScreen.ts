@@ -1,5 +1,6 @@
 import { forEdition } from '@/config/forEdition'
 import type { ListRow, Opening } from '@/engines/lists'
+import { taskQuery } from './row'
 
 const own = (name: string) => ({ page: `/pages/data/dcopy/copyMeterDetail${name}` })
 
@@ -33,7 +34,7 @@ const screen = forEdition(
 /** Where a list's customer is read. The arrows step on through the tab that he was opened from. */
 export const readingScreen =
   (tabs: readonly string[]) =>
-  ({ clientId, sheetNo, copyId }: ListRow, tabIndex: number): Opening => ({
+  (row: ListRow, tabIndex: number): Opening => ({
     ...screen,
-    query: { clientId, sheetNo, copyId, selectType: 1, tabIndex, tabtext: tabs[tabIndex] },
+    query: { ...taskQuery(row), selectType: 1, tabIndex, tabtext: tabs[tabIndex] },
   })

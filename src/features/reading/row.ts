@@ -1,5 +1,5 @@
 import { findEntry, spellOut, type Coded } from '@/common/dictionary'
-import { flag } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import type { SqlValue } from '@/platform/database'
 
@@ -42,11 +42,24 @@ export function readable(row: TaskRow, codes: CodeBook): TaskRow {
   }
 }
 
+type Names = 'clientId' | 'sheetNo' | 'copyId' | 'extendId' | 'meterNo'
+
+/** How a page's address names a task. A customer may have several; where the server gave no id, the meter tells. */
+export const taskQuery = (row: Partial<Record<Names, SqlValue>>) => ({
+  clientId: text(row.clientId),
+  sheetNo: text(row.sheetNo),
+  copyId: text(row.copyId),
+  extendId: text(row.extendId),
+  meterNo: text(row.meterNo),
+})
+
 /** What a list hands over when it opens a reading page. */
 export interface ReadingQuery {
   clientId?: string
   sheetNo?: string
   copyId?: string
+  extendId?: string
+  meterNo?: string
   /** 2 = the list was in the order of the previous readings' dates. */
   selectType?: string
   /** The list's tab: 未抄, 已抄, 全部 and the like. */

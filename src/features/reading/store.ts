@@ -1,43 +1,49 @@
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { taskKey, taskKeySql, taskTables } from '@/common/tasks'
 import type { ReadingColumn, ReadingQuery, ReadingTable, TaskRow } from './row'
 import type { PhotoOnRecord } from './rules/checks'
 import type { ColumnValues, SavedEvidence } from './rules/saved'
 import type { Stop } from './rules/walk'
 
 // A book has no index. Once a row is known it is reached by its rowid, which doesn't grow slower with the
-// book; customer and task beside it guard against a download that has replaced the rows meanwhile.
-type RowKey = Pick<TaskRow, 'rowid' | 'clientId' | 'copyId'>
-const thisRow = 'rowid = ? and clientId = ? and copyId is ?'
-const key = ({ rowid, clientId, copyId }: RowKey) => [rowid, clientId, copyId]
+// book; the task beside it guards against a download that has replaced the rows meanwhile.
+const thisRow = (table: ReadingTable) => `rowid = ? and ${taskKeySql(table)} = ?`
+const key = (table: ReadingTable, row: TaskRow) => [row.rowid, taskKey(table, row)]
+
+/** The server's id of a task. */
+const idOf = (table: ReadingTable) => taskTables[table].id[0] as 'copyId' | 'extendId'
 
 const notSent = 'not (finished is 1 and isupload is 1)'
 
 /** A customer with two meters has two tasks: the list tells which. */
 export async function findRow(
   table: ReadingTable,
-  { sheetNo, clientId, copyId }: ReadingQuery,
+  query: ReadingQuery,
 ): Promise<TaskRow | undefined> {
+  const id = idOf(table)
   const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ?
-    order by cast(copyId as text) is ? desc, rowid limit 1`
-  const key = [sheetNo, clientId, copyId].map(text)
+    order by cast("${id}" as text) is ? desc, meterNo is ? desc, rowid limit 1`
+  const key = [query.sheetNo, query.clientId, query[id], query.meterNo].map(text)
   return (await selectSql<TaskRow>(sql, 'smartphone', key))[0]
 }
 
 /** The row as it is now, or the one that a download has brought for the customer instead. */
 export async function readRow(
   table: ReadingTable,
-  { rowid, clientId, copyId }: RowKey,
+  row: Partial<TaskRow>,
 ): Promise<TaskRow | undefined> {
+  const id = idOf(table)
   const sql = `select rowid, * from ${table} where clientId = ?
-    order by copyId is ? desc, rowid = ? desc limit 1`
-  return (await selectSql<TaskRow>(sql, 'smartphone', [clientId, copyId, rowid]))[0]
+    order by "${id}" is ? desc, meterNo is ? desc, rowid = ? desc limit 1`
+  const key = [row.clientId, row[id], row.meterNo, row.rowid]
+  return (await selectSql<TaskRow>(sql, 'smartphone', key))[0]
 }
 
 /** The book's customers in the order of the download. */
 export function readStops(table: ReadingTable, sheetNo: string): Promise<Stop[]> {
-  const sql = `select rowid, clientId, copyId, copyNo, finished, isupload, preCopyDate from ${table}
-    where sheetNo = ? order by rowid`
+  const sql = `select rowid, clientId, "${idOf(table)}", meterNo, copyNo, finished, isupload, preCopyDate
+    from ${table} where sheetNo = ? order by rowid`
   return selectSql<Stop>(sql, 'smartphone', [sheetNo])
 }
 
@@ -71,9 +77,9 @@ export async function writeReading(
     : ''
   const { rowsAffected } = await updateSql(
     `update ${table} set ${sql}, PhotoFile = ${dial}${place}
-      where ${thisRow} and preTo is ? and ${notSent}`,
+      where ${thisRow(table)} and preTo is ? and ${notSent}`,
     'smartphone',
-    [...bound, row.clientId, ...(placePhotos ? [row.clientId] : []), ...key(row), row.preTo],
+    [...bound, row.clientId, ...(placePhotos ? [row.clientId] : []), ...key(table, row), row.preTo],
   )
   return rowsAffected > 0
 }
@@ -87,9 +93,9 @@ export async function writeColumns(
 ): Promise<boolean> {
   const { sql, values } = assign(columns)
   const { rowsAffected } = await updateSql(
-    `update ${table} set ${sql} where ${thisRow}${onlyUnsent ? ` and ${notSent}` : ''}`,
+    `update ${table} set ${sql} where ${thisRow(table)}${onlyUnsent ? ` and ${notSent}` : ''}`,
     'smartphone',
-    [...values, ...key(row)],
+    [...values, ...key(table, row)],
   )
   return rowsAffected > 0
 }
@@ -107,9 +113,9 @@ export async function writePoint(
         then ? else basicgpspoint end`
     : ''
   await updateSql(
-    `update ${table} set gpspoint = ?${place} where ${thisRow} and ${notSent} and thisCopyDate is ?`,
+    `update ${table} set gpspoint = ?${place} where ${thisRow(table)} and ${notSent} and thisCopyDate is ?`,
     'smartphone',
-    [point, ...(placePoint ? [point] : []), ...key(row), row.thisCopyDate],
+    [point, ...(placePoint ? [point] : []), ...key(table, row), row.thisCopyDate],
   )
 }
 

@@ -4,7 +4,15 @@ import type { TaskRow } from '../row'
 /** A customer as a place in the book: what it takes to find the next one. */
 export type Stop = Pick<
   TaskRow,
-  'rowid' | 'clientId' | 'copyId' | 'copyNo' | 'finished' | 'isupload' | 'preCopyDate'
+  | 'rowid'
+  | 'clientId'
+  | 'copyId'
+  | 'extendId'
+  | 'meterNo'
+  | 'copyNo'
+  | 'finished'
+  | 'isupload'
+  | 'preCopyDate'
 >
 
 const filters = {

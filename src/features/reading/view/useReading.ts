@@ -1,9 +1,9 @@
 import { shallowRef, watch } from 'vue'
-import { text } from '@/common/stored'
 import { closeOnBackKey, onPageShow, useQuery, useQueryChange } from '@/platform/navigation'
 import type { Form } from '../form'
 import { phoneServices, type FromThePage } from '../phone'
 import type { ReadingProfile } from '../profile'
+import { taskQuery } from '../row'
 import type { Facts } from '../rules/checks'
 import type { Asked } from '../services'
 import { ReadingSession } from '../session'
@@ -55,9 +55,8 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
   watch(
     () => session.state.item?.rowid,
     () => {
-      const { clientId, sheetNo, copyId } = session.state.item ?? {}
-      if (clientId)
-        changeQuery({ clientId: text(clientId), sheetNo: text(sheetNo), copyId: text(copyId) })
+      const { item } = session.state
+      if (item) changeQuery(taskQuery(item))
     },
   )
   closeOnBackKey({

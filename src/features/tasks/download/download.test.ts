@@ -19,7 +19,7 @@ import {
   reviewDownload,
 } from './kinds'
 import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './running'
-import { download, type TaskDownload, type TaskRecord } from './taskDownload'
+import { download, listed, type TaskDownload, type TaskRecord } from './taskDownload'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/api/copy')
@@ -209,6 +209,29 @@ it('one task has one row, and a customer with two meters has two tasks', async (
   ])
 })
 
+describe.each<[string, string, TaskDownload]>([
+  ['copyId', 'meterNo', readingDownload],
+  ['extendId', 'meterNo', reviewDownload],
+  ['extendId', 'meterNo', rereadDownload],
+  ['id', 'meterNo', censusDownload],
+  ['reminderid', 'meterid', arrearsDownload],
+])('tasks by %s', (id, meter, { table, ...task }) => {
+  it.each([
+    ['of several customers under one id', 3, (at: number) => ({ clientId: at, [id]: 7 })],
+    ["of a customer's meters without an id", 3, (at: number) => ({ [meter]: `M${at}` })],
+    ["of a customer's meters with ids", 3, (at: number) => ({ [meter]: 'M', [id]: at })],
+    ['that is the same one thrice', 1, () => ({ [meter]: 'M', [id]: 7 })],
+  ])('each stays, %s', async (_what, count, differs) => {
+    const rows = [1, 2, 3].map((at) => {
+      const row = { clientId: 'a', scantime: '202607', ...OPEN, ...differs(at) }
+      return { ...row, clientid: row.clientId }
+    })
+    const request = async () => reply(...rows)
+    await download({ ...task, table, request, read: listed })
+    expect(await tasks(table)).toHaveLength(count)
+  })
+})
+
 it('a new period keeps the photos of all work that waits', async () => {
   await onPhone('tb_task', { clientId: 'a', ...JUNE })
   await onPhone('tb_task_pc', { clientId: 'a', ...READ })
@@ -360,7 +383,10 @@ describe('every kind of task', () => {
       { clientid: 'visited', reminderid: 1, remidermode: '上门', ...OPEN },
       { clientid: 'open', reminderid: 2, ...OPEN },
     )
-    const records = [1, 3].map((reminderid) => ({ clientid: `${reminderid}`, reminderid, ...OPEN }))
+    const records = [
+      { clientid: 'visited', reminderid: 1, ...OPEN },
+      { clientid: 'new', reminderid: 3, ...OPEN },
+    ]
     vi.mocked(getReminderFeeData).mockResolvedValueOnce({
       code: 200,
       data: JSON.stringify(records),
@@ -368,7 +394,7 @@ describe('every kind of task', () => {
     await download(arrearsDownload)
     expect(await selectSql('select clientid from tb_task_ck order by reminderid')).toEqual([
       { clientid: 'visited' },
-      { clientid: '3' },
+      { clientid: 'new' },
     ])
   })
 

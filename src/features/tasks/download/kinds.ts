@@ -21,7 +21,6 @@ const copyData = (taskType: TaskType, sheetNo = '') =>
 const reading = {
   table: 'tb_task',
   key: 'clientId',
-  sameTask: ['clientId', 'copyId', 'scantime'],
   afterwards: putNextTasksAside,
   columns: copyTaskColumns,
   resets: ['tb_task', 'tb_task_fh', 'tb_task_fc'],

@@ -1,6 +1,7 @@
 import { problemText } from '@/common/problemText'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import { taskKeySql, type TaskTable } from '@/common/tasks'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage } from '@/platform/storage'
@@ -29,11 +30,9 @@ export type Column =
 
 /** One kind of task on its way to the phone. */
 export interface TaskDownload {
-  table: TableName
+  table: TaskTable
   /** The column that names a task. */
   key: Column
-  /** Where the key doesn't tell them apart: the columns in which two rows of one task agree. */
-  sameTask?: readonly Column[]
   columns: readonly Column[]
   request(): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
@@ -154,17 +153,14 @@ const emptied = (table: TableName): Change => ({
   sql: `delete from "${table}" where not exists (select 1 from "${table}" where ${UNSENT})`,
 })
 
-/** One task, one row: that with work on it, else the first. */
+/** One task, one row: that with work on it, else the one that has just arrived. */
 function withoutDoubles(task: TaskDownload): Change {
-  const { table, key, sameTask = [key] } = task
+  const { table } = task
   const kept = onlyHere(task)
-  const agree = sameTask.map(
-    (column) =>
-      `coalesce(other."${column}", 'undefined') = coalesce("${table}"."${column}", 'undefined')`,
-  )
   return {
-    sql: `delete from "${table}" where not ${kept} and exists (
-      select 1 from "${table}" other where other."${key}" = "${table}"."${key}"
-        and ${agree.join(' and ')} and (${kept} or other.rowid < "${table}".rowid))`,
+    sql: `delete from "${table}" where not ${kept} and rowid in (
+      select rowid from (select rowid, row_number() over (
+        partition by ${taskKeySql(table)} order by ${kept} desc, rowid desc) place from "${table}")
+      where place > 1)`,
   }
 }

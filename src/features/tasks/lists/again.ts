@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import { fromGroups, fromTable, useList, type Group, type List } from '@/engines/lists'
+import { taskQuery } from '@/features/reading'
 import { uploadTags } from './card'
 import {
   account,
@@ -112,7 +113,7 @@ export function useCustomersAgain(
         { label: '表册号：', value: text(row.sheetNo) },
       ],
     }),
-    opens: ({ clientId }) => ({ page: screen, query: { clientId, sheetNo, reviewType } }),
+    opens: (row) => ({ page: screen, query: { ...taskQuery(row), reviewType } }),
   })
 
   const menu = choices.map((choice) => ({

@@ -6,6 +6,7 @@ import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { waitForPoint } from '@/common/waitForPoint'
 import type { List, ListRow, Searched } from '@/engines/lists'
+import { taskQuery } from '@/features/reading'
 import { distance, type Fix } from '@/platform/location'
 
 export interface NearbyRow extends ListRow {
@@ -27,7 +28,7 @@ const POINT = `case when instr(gpspoint, ',') then gpspoint else basicgpspoint e
 async function select(condition: Condition, order = 'rowid', limit = -1): Promise<ListRow[]> {
   const { sql, values } = all(condition)
   return selectSql<ListRow>(
-    `select clientId, clientName, sheetNo, meterNo, address, ${POINT} as gpspoint from ${TABLE}
+    `select clientId, clientName, sheetNo, copyId, meterNo, address, ${POINT} as gpspoint from ${TABLE}
       where ${sql} order by ${order} limit ?`,
     'smartphone',
     [...values, limit],
@@ -106,9 +107,6 @@ export function nearbyMeters(): List<NearbyRow, Name> {
         { label: '表身号：', value: text(row.meterNo) },
       ],
     }),
-    opens: ({ clientId, sheetNo }) => ({
-      page: '/pages/data/copyMeterDetail',
-      query: { clientId, sheetNo },
-    }),
+    opens: (row) => ({ page: '/pages/data/copyMeterDetail', query: taskQuery(row) }),
   }
 }

@@ -18,8 +18,6 @@ const common = ({ table, name, columns }: Work) =>
     key: 'id',
     ownResults: true,
     owner: 'userNo',
-    // The office may hand out a task again that is done and sent.
-    sameTask: ['clientId', 'isupload'],
     columns,
     stored: `离线${name}下载成功`,
     empty: `${name}数据下载为空`,

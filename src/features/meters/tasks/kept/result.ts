@@ -21,11 +21,12 @@ export interface Result {
 
 /** The tapped task as it is now; nothing once it has left the phone or reached the server. */
 export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTask<T> | undefined> {
-  const { id, clientId } = openTask() ?? {}
+  const { id, clientId, oldMeterNo } = openTask() ?? {}
   const [task] = await selectSql<KeptTask<T>>(
-    `select * from "${table}" where id is ? and clientId is ? and isupload is not 1`,
+    `select * from "${table}" where id is ? and clientId is ? and isupload is not 1
+      order by oldMeterNo is ? desc limit 1`,
     'smartphone',
-    [id, clientId],
+    [id, clientId, oldMeterNo],
   )
   return task
 }

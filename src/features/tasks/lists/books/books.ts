@@ -82,7 +82,7 @@ async function leads(searched: Searched<Name>): Promise<Opening | undefined> {
   }
   if (!tasksEdition.bookSearch.opens) return
   const [first] = await selectSql<ListRow>(
-    `select clientId, sheetNo, copyId from tb_task where "${name}" = ? order by rowid limit 1`,
+    `select clientId, sheetNo, copyId, meterNo from tb_task where "${name}" = ? order by rowid limit 1`,
     'smartphone',
     [value],
   )
