@@ -1,4 +1,4 @@
-import { drafts } from '@/common/drafts'
+import { isInDraft } from '@/common/drafts'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { files } from '@/platform/files'
 import { PHOTO_FOLDER, SAVED_FOLDER } from './photoName'
@@ -12,7 +12,7 @@ export async function clearSaved(): Promise<{ removed: number; failed: number }>
   const records = await recordedPaths()
   const outcomes = await Promise.allSettled(
     [
-      ...saved.filter((path) => records.get(path) !== 'waiting' && !drafts.name(path)),
+      ...saved.filter((path) => records.get(path) !== 'waiting' && !isInDraft(path)),
       ...watermarked.filter((path) => !records.has(path)),
     ].map(files.remove),
   )

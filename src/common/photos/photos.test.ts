@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { drafts } from '@/common/drafts'
+import { draftOf } from '@/common/drafts'
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
 import { insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
@@ -188,7 +188,7 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
   await files.save(savedPath('bill.jpg'), image)
   await recordBillPhoto({ billno: 'B7' }, 'bill.jpg', savedPath('bill.jpg'))
   await files.save(savedPath('form.jpg'), image)
-  drafts.keep('form', { photos: [{ path: savedPath('form.jpg') }] })
+  draftOf('form').keep({ photos: [{ path: savedPath('form.jpg') }] })
   expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })
 
   await markSent(waiting)

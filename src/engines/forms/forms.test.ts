@@ -1,6 +1,6 @@
 import { effectScope, nextTick } from 'vue'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { drafts } from '@/common/drafts'
+import { draftOf } from '@/common/drafts'
 import { Problem } from '@/common/problemText'
 import { RequestFailed } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
@@ -197,6 +197,21 @@ describe('what nobody has sent yet', () => {
     expect((await open(staging)).values.value).toMatchObject({ newMeterNo: '5202', oldTo: '' })
   })
 
+  it('has the photo that was still being made smaller when its user left', async () => {
+    const scope = effectScope()
+    const left = await scope.run(() => open())!
+    let finish = () => {}
+    const save = vi.spyOn(files, 'save')
+    save.mockReturnValueOnce(new Promise<void>((resolve) => (finish = resolve)))
+    const photographed = left.photographs('拆表底度照片')
+    await vi.waitFor(() => expect(save).toHaveBeenCalled())
+    scope.stop()
+    const opening = open()
+    finish()
+    await photographed
+    expect((await opening).values.value.dial).toHaveLength(1)
+  })
+
   it('holds what the user changed; the day and what the server knows are those of now', async () => {
     const first = everyKind(server).values
     await (await open({ staged: async () => ({ oldTo: '7' }) })).enters({ 新表身号: '5201' })
@@ -227,7 +242,7 @@ describe('what nobody has sent yet', () => {
       expect(now.value).toMatchObject({ newMeterNo: '', dial: [] })
       await enters({ 新表底度: '1' })
       await vi.waitFor(async () => expect(await files.exists(path)).toBe(false))
-      drafts.forget(DRAFT)
+      draftOf(DRAFT).forget()
     }
   })
 
@@ -251,7 +266,7 @@ describe('what nobody has sent yet', () => {
   })
 
   it('fits a form that has more fields now, and stays out of one in which nothing can be done', async () => {
-    drafts.keep(DRAFT, { newMeterNo: '5201', gone: 'x' })
+    draftOf(DRAFT).keep({ newMeterNo: '5201', gone: 'x' })
     expect((await open()).values.value).toEqual({ ...everyKind(server).values, newMeterNo: '5201' })
     expect((await open({ actions: [] })).values.value.newMeterNo).toBe('')
     expect((await open()).restored.value).toBe(false)

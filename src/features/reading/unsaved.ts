@@ -1,4 +1,4 @@
-import { drafts } from '@/common/drafts'
+import { draftOf } from '@/common/drafts'
 import { text } from '@/common/stored'
 import type { ReadingTable, TaskRow } from './row'
 import type { Entry } from './state'
@@ -14,20 +14,16 @@ const typed = [
 
 /** What a reader has typed for a task and not saved waits for him to come back. A new period is another task. */
 export function unsaved(table: ReadingTable, { copyId }: TaskRow) {
-  const task = text(copyId) && `${table} ${copyId}`
+  const draft = text(copyId) ? draftOf<Entry>(`${table} ${copyId}`) : undefined
   return {
-    entry: () => (task ? drafts.of<Entry>(task) : undefined),
+    entry: () => draft?.answers(),
 
     /** Keeps what differs from the entry that the customer came with. */
     keep(entry: Entry, cameWith: Entry): void {
-      if (!task) return
       const changed = typed.filter((part) => entry[part] !== cameWith[part])
-      if (!changed.length) drafts.forget(task)
-      else drafts.keep(task, Object.fromEntries(changed.map((part) => [part, entry[part]])))
+      draft?.keep(Object.fromEntries(changed.map((part) => [part, entry[part]])))
     },
 
-    forget(): void {
-      if (task && drafts.of(task)) drafts.forget(task)
-    },
+    forget: (): void => draft?.forget(),
   }
 }

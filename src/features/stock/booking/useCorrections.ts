@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { selectMeterInfoStaging, updateMeterInfoStaging, type Meter } from '@/api/warehouse'
 import { chooseFrom } from '@/common/chooseFrom'
-import { drafts } from '@/common/drafts'
+import { draftOf } from '@/common/drafts'
 import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { useChosen } from '@/engines/lists'
@@ -73,7 +73,7 @@ export function useCorrections() {
         await updateMeterInfoStaging(
           meters.value.map((meter) => ({ ...meter, oldMeterNo: meter.meterNo })),
         )
-        drafts.drop(STOCK_IN) // older than what was just put right
+        draftOf(STOCK_IN).drop() // older than what was just put right
         toast('修改成功')
         await returned()
         await navigation.open(sides[1].form, { editor: '1' })
