@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { dialog, key, photograph, reading, screen, tap } from '../steps'
+import { customer as customerAt, dialog, key, photograph, reading, screen, tap } from '../steps'
 
 interface Screen {
   /** The edition whose book search opens the screen; the others are opened by their address. */
@@ -139,6 +139,17 @@ for (const [path, { edition, fields, menu }] of Object.entries(screens)) {
     await expect(page.locator('.side-menu button')).toHaveText(words(menu))
   })
 }
+
+test('the customers of a book open the screen by whose rules they are read', async ({ page }) => {
+  for (const [edition, screen] of Object.entries({
+    drossard: /copyMeterDetailDrossard/,
+    korvel: /meterDetail\/index/,
+  })) {
+    await page.goto(`/?edition=${edition}#/pages/data/copyMeterList?sheetNo=010204`)
+    await customerAt(page, 1).tap()
+    await expect(page).toHaveURL(screen)
+  }
+})
 
 test('Lantero marks on the map where a meter is', async ({ page, servers }) => {
   await open(page, 'dcopy/copyMeterDetailLantero')

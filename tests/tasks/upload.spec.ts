@@ -58,7 +58,7 @@ test('a refused reading stays, is named, and goes out with the next upload', asy
   const left = page.getByRole('listitem').filter({ hasText: main })
   await expect(left).toContainText('上传失败')
   await left.getByRole('button', { name: '修改' }).click()
-  await expect(page).toHaveURL(new RegExp(`copyMeterDetail.*${main}`))
+  await expect(page).toHaveURL(new RegExp(`meterDetail/index.*${main}`))
   await page.goBack()
   await expectCounts(page, { 已抄表已上传数据: 1, 已抄表未上传数据: 1 })
 

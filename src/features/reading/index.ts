@@ -2,5 +2,5 @@
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
 export { countNextTasks, putNextTasksAside } from './nextTasks'
 export { readingOutbox } from './outbox'
-export { readingScreen } from './readingScreen'
+export { bookScreen, readingScreen } from './readingScreen'
 export { uploadForms, type UploadForm } from './rules/record'

@@ -3,6 +3,7 @@ import type { ListRow, Opening } from '@/engines/lists'
 import { taskQuery } from './row'
 
 const own = (name: string) => ({ page: `/pages/data/dcopy/copyMeterDetail${name}` })
+const drossard = { page: '/pages/business/copyMeter/copyMeterDetailDrossard' }
 
 /** The reading screen of each utility. Its path says by which rules meters are read there. */
 const screen = forEdition(
@@ -10,7 +11,7 @@ const screen = forEdition(
   {
     brodmere: own('Brodmere'),
     danvick: own('Danvick'),
-    drossard: { page: '/pages/business/copyMeter/copyMeterDetailDrossard' },
+    drossard,
     dudeduvedu: own('Dudeduvedu'),
     ferrant: own('Ferrant'),
     gandrevik: own('Gandrevik'),
@@ -31,10 +32,20 @@ const screen = forEdition(
   },
 )
 
-/** Where a list's customer is read. The arrows step on through the tab that he was opened from. */
-export const readingScreen =
+/** The one that the customers of a meter book open. */
+const screenOfBook = forEdition(
+  { page: '/pages/data/meterDetail/index' },
+  { brodmere: own('Brodmere'), drossard, ferrant: own('Ferrant') },
+)
+
+const opens =
+  (where: typeof screen) =>
   (tabs: readonly string[]) =>
   (row: ListRow, tabIndex: number): Opening => ({
-    ...screen,
+    ...where,
     query: { ...taskQuery(row), selectType: 1, tabIndex, tabtext: tabs[tabIndex] },
   })
+
+/** Where a list's customer is read. The arrows step on through the tab that he was opened from. */
+export const readingScreen = opens(screen)
+export const bookScreen = opens(screenOfBook)

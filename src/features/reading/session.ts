@@ -350,7 +350,7 @@ export class ReadingSession implements OpenPage {
       ...facts,
       reading,
       memo: memos.cleanStored?.(memo) ?? memo,
-      fee: save.columns.includes('thiswaterfee') ? await this.fee.of(row, usage) : '',
+      fee: await this.fee.of(row, usage),
       mark,
       at: this.services.now(),
     })

@@ -8,7 +8,7 @@ import type { ReadingProfile } from '../profile'
 import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/input'
 import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/meter'
 import { uploadForms, withoutRecordings } from '../rules/record'
-import { acrossTwoMeters, backwards, forwardsWithSupplement } from '../rules/usage'
+import { backwards, forwardsWithSupplement, withChangedMeter } from '../rules/usage'
 import {
   lowerIsSavedWhereAllowed,
   notAboveMaximum,
@@ -92,7 +92,7 @@ const usual: ReadingProfile = {
   },
 
   mayReadLower: zeroedOrChanged,
-  usage: [acrossTwoMeters(), backwards(reversed), forwardsWithSupplement],
+  usage: [withChangedMeter, backwards(reversed), forwardsWithSupplement],
 
   gates: [positionAllowed, positionOn],
   checks: [

@@ -3,6 +3,7 @@ import { deleteSql } from '@/common/sqllite_utils/sqlutil'
 import { change, deferred, downloadBook, holdServer, open, photograph, stored } from '../book.fake'
 import { phone } from '../phone.fake'
 import type { ReadingSession } from '../session'
+import { copyMeterDetail } from './copyMeterDetail'
 import { meterDetail } from './meterDetail'
 
 const uploads = { isUploadCopyMeter: true }
@@ -25,6 +26,19 @@ test('shows the notice once the server has the reading', async () => {
   expect(hand.services.notice).toHaveBeenCalledOnce()
   expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1, thiswaterfee: '30.00' })
   expect(hand.received[0]).toMatchObject({ thisTo: '110', photoFile: 'dial.jpg', checkManner: 1 })
+})
+
+test('a reading that is put right on another screen gets another fee', async () => {
+  await makeReady('A1')
+  for (const [profile, reading, fee] of [
+    [meterDetail, '110', '30.00'],
+    [copyMeterDetail, '111', '33.00'],
+  ] as const) {
+    const session = await open(profile, phone())
+    session.checkNumber(reading)
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ thisTO: reading, thiswaterfee: fee })
+  }
 })
 
 test('with the setting for it the next customer comes once the notice is put away', async () => {

@@ -64,7 +64,7 @@ export const meterDetail: ReadingProfile = {
   gates: [],
   reference: averageUsage,
   checks,
-  save: { columns: ['byyl', 'ycbz', 'checkManner', 'thiswaterfee'], photos: 'all' },
+  save: { columns: ['byyl', 'ycbz', 'checkManner'], photos: 'all' },
   position: 'whenOnline',
 
   after: {
@@ -81,15 +81,7 @@ export const meterDetail: ReadingProfile = {
     says: true,
   },
   cancel: {
-    clears: [
-      'thisTO',
-      'memoInfo',
-      'thisCopyDate',
-      'thiswaterfee',
-      'ycbz',
-      'checkManner',
-      'gpspoint',
-    ],
+    clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'ycbz', 'checkManner', 'gpspoint'],
     clearsUsage: true,
     leaves: true,
   },

@@ -92,7 +92,9 @@ const photo = (text: string): Happens => ({ photo: text })
 const asked = (text: string, sound?: 'above' | 'below'): Happens => ({ asked: text, sound })
 /** Saved, with these columns beside the ones that every screen writes. */
 const saved = (columns: Columns): Happens => columns
-const alwaysWritten = ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile', 'finished', 'gpspoint']
+const alwaysWritten = 'thisTO memoInfo thisCopyDate thiswaterfee PhotoFile finished gpspoint'.split(
+  ' ',
+)
 
 type Case = [typed: string, customer: Customer, happens: Happens]
 

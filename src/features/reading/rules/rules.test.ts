@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { spellOut } from '@/common/dictionary'
 import { fields, shown } from '../fields'
+import { commonProfile } from '../profiles/commonProfile'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { dudeduvedu } from '../profiles/dudeduvedu'
 import { meterDetail } from '../profiles/meterDetail'
@@ -81,18 +82,20 @@ describe('usage', () => {
       0,
       -810,
     ],
-    [
-      'changed on the component screen',
-      meterDetail.usage,
-      40,
-      row({ userState: '02:换表', preTo: '100', changewater: '70' }),
-      0,
-      10,
-    ],
     ['decimals', general, 100, row({ preTo: '99.9' }), 0, 0.1],
     ['nothing typed', general, undefined, row(), 3, undefined],
   ] as const)('%s', (_, rules, reading, customer, supplement, usage) => {
     expect(usageOf(rules, reading, customer, supplement)).toBe(usage)
+  })
+
+  test.each([
+    ['the general screen', copyMeterDetail],
+    ['the component screen', meterDetail],
+    ['another', commonProfile],
+  ])('a changed meter is reckoned alike whatever its row tells: %s', (_, { usage }) => {
+    const changed = row({ userState: '04:换表', preTo: '100' })
+    const told = [{ changewater: '170' }, { oldTo: '170', newTO: '0', changewater: '0' }]
+    expect(told.map((tells) => usageOf(usage, 13, { ...changed, ...tells }))).toEqual([83, 83])
   })
 
   test.each([

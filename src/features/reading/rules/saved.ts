@@ -34,8 +34,8 @@ const values = {
 
 export type SavedColumn = keyof typeof values
 
-/** Written by every screen. */
-const alwaysSaved = ['thisTO', 'memoInfo', 'thisCopyDate'] satisfies SavedColumn[]
+/** Written by every screen. A fee that one of them left out would stay that of an earlier reading. */
+const alwaysSaved = ['thisTO', 'memoInfo', 'thisCopyDate', 'thiswaterfee'] satisfies SavedColumn[]
 
 function priceTimesUsage({ waterPrice }: TaskRow, usage: number | undefined): string {
   return isSet(waterPrice) && usage !== undefined ? (number(waterPrice) * usage).toFixed(2) : ''
@@ -44,7 +44,7 @@ function priceTimesUsage({ waterPrice }: TaskRow, usage: number | undefined): st
 export type ColumnValues = Partial<Record<ReadingColumn, string | number>>
 
 export interface SavedColumns {
-  /** Beside the reading, the memo and the time. */
+  /** Beside the reading, the memo, the time and the estimated fee. */
   columns: readonly SavedColumn[]
   /** What only one utility keeps, or keeps in its own way. */
   own?(reading: Reading): ColumnValues
@@ -60,7 +60,7 @@ export function columnsToWrite({ columns, own }: SavedColumns, reading: Reading)
 
 /** What a reading leaves behind when it is taken back. */
 export interface Emptied {
-  /** Emptied, beside `finished` which becomes 0. */
+  /** Emptied, beside the estimated fee and `finished`, which becomes 0. */
   clears: readonly ReadingColumn[]
   /** The usage becomes 0. */
   clearsUsage?: boolean
@@ -68,6 +68,7 @@ export interface Emptied {
 
 export const emptied = ({ clears, clearsUsage }: Emptied): ColumnValues => ({
   ...Object.fromEntries(clears.map((column) => [column, ''])),
+  thiswaterfee: '',
   finished: 0,
   ...(clearsUsage && { byyl: 0 }),
 })

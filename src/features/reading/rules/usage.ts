@@ -10,18 +10,22 @@ export interface UsageRule {
   reading?(usage: number, row: TaskRow, supplement: number): number
 }
 
-/** The old meter up to its last reading, then the new one from its first. */
-export const acrossTwoMeters = (fits: RowTest = zeroedOrChanged): UsageRule => ({
+/** By how much the new meter stands lower than the old one would, from either source: a row may have but one. */
+const byReadings = ({ oldTo, newTO }: TaskRow) => number(oldTo) - number(newTO)
+const byServer = ({ changewater }: TaskRow) => number(changewater)
+
+const lowerBy = (less: (row: TaskRow) => number, fits: RowTest): UsageRule => ({
   fits,
-  usage: (reading, row) => reading - number(row.newTO) + (number(row.oldTo) - number(row.preTo)),
-  reading: (usage, row) => usage + number(row.newTO) - (number(row.oldTo) - number(row.preTo)),
+  usage: (reading, row) => reading - number(row.preTo) + less(row),
+  reading: (usage, row) => usage + number(row.preTo) - less(row),
 })
 
-/** The server has worked out what the replaced meter counted. */
-export const withChangedMeter: UsageRule = {
-  fits: zeroedOrChanged,
-  usage: (reading, row) => reading - number(row.preTo) + number(row.changewater),
-}
+/** The old meter up to its last reading, then the new one from its first. */
+export const acrossTwoMeters = (fits: RowTest = zeroedOrChanged) =>
+  lowerBy((row) => byReadings(row) || byServer(row), fits)
+
+/** The server has worked it out. */
+export const withChangedMeter = lowerBy((row) => byServer(row) || byReadings(row), zeroedOrChanged)
 
 /** A meter that was built in the wrong way round. */
 export const backwards = (fits: RowTest): UsageRule => ({

@@ -11,7 +11,7 @@ import {
   type SearchField,
   type TableRows,
 } from '@/engines/lists'
-import { readingScreen, taskQuery } from '@/features/reading'
+import { bookScreen, readingScreen } from '@/features/reading'
 import { UNSENT } from '../unsent'
 import { checkTags, thisReading, uploadTags, wholeReading } from './card'
 import { sortDirection } from './sortDirection'
@@ -114,15 +114,11 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
       lines: [address(row, '地址'), account(row, '户号'), meter(row)],
       result: flag(row.finished) ? wholeReading(row) : undefined,
     }),
-    opens: (row, tab) => ({
-      page: '/pages/data/meterDetail/index',
-      query: {
-        ...taskQuery(row),
-        selectType: 1,
-        tabtext: ['未抄', '已抄', '全部'][tab],
-        sorting: tasksEdition.listSorting ? sortDirection.name() : undefined,
-      },
-    }),
+    opens(row, tab) {
+      const { page, query } = bookScreen(['未抄', '已抄', '全部'])(row, tab)
+      const sorting = tasksEdition.listSorting ? sortDirection.name() : undefined
+      return { page, query: { ...query, sorting } }
+    },
   }
 }
 
