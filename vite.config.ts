@@ -6,6 +6,7 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig, loadEnv } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { demoServers } from './demo/vite-plugin.ts'
+import { checkSettings } from './scripts/checkSettings.ts'
 import { fewFiles } from './scripts/fewFiles.ts'
 import { forwardedServers } from './scripts/forwardedServers.ts'
 import { vantIconFont } from './scripts/vantIconFont.ts'
@@ -26,13 +27,14 @@ const port = Number(process.env.PORT) || 5173
 // Several servers may run from one tree: each port keeps its own cache.
 const cacheDir = `.cache/vite-${port}`
 
-export default defineConfig(({ mode }) => {
+export default defineConfig(({ mode, command }) => {
   // Tests never reach the servers that a developer's own `.env` names, nor leave a test's build in `dist`.
   const testing = mode === 'test'
   const envDir = testing ? 'tests' : '.'
   const { VITE_EDITION } = loadEnv(mode, envDir)
   if (VITE_EDITION) editionNamed(VITE_EDITION)
   const proxy = testing ? {} : forwardedServers()
+  if (command === 'build' && !testing) checkSettings().forEach((warning) => console.warn(warning))
   const address = { port, strictPort: true, host: process.env.HOST || 'localhost', proxy }
 
   return {

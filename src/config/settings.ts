@@ -4,27 +4,31 @@
  */
 const env = import.meta.env
 
-const choose = (value: unknown, otherwise: string) => String(value || otherwise)
+export const choose = (value: unknown, otherwise: string) => String(value || otherwise)
+
+/** An address that others are put behind. */
+const base = (value: unknown, otherwise: string) => choose(value, otherwise).replace(/\/?$/, '/')
 
 export const settings = {
   appId: choose(env.VITE_APP_ID, '5f0c7a2e-91b4-4d38-8a6b-2c7e94d1b350'),
   edition: choose(env.VITE_EDITION, 'halvenoreg'),
   editionByAddress: choose(env.VITE_EDITION_BY_ADDRESS, 'no') === 'yes',
 
-  /** Empty: the edition's own default. */
-  businessUrl: choose(env.VITE_BUSINESS_URL, ''),
-  platformUrl: choose(env.VITE_PLATFORM_URL, '/platform/qtv-mobile-api/api/'),
-  platformUserUrl: choose(env.VITE_PLATFORM_USER_URL, '/platform/qtv-mobile-api/api-user/'),
+  businessUrl: base(env.VITE_BUSINESS_URL, '/business/'),
+  /** Where one server answers for everything: the business server's folder "api/", on the app's own origin "/api/". */
+  singleServerUrl: base(env.VITE_BUSINESS_URL, '/').replace(/(api\/)?$/, 'api/'),
+  platformUrl: base(env.VITE_PLATFORM_URL, '/platform/qtv-mobile-api/api/'),
+  platformUserUrl: base(env.VITE_PLATFORM_USER_URL, '/platform/qtv-mobile-api/api-user/'),
   /** The gateway in front of the platform: the account page asks it for the newest version. */
-  gatewayUrl: choose(env.VITE_GATEWAY_URL, '/platform/'),
+  gatewayUrl: base(env.VITE_GATEWAY_URL, '/platform/'),
   /** 16 characters, the same as the business server's. */
   loginKey: choose(env.VITE_LOGIN_KEY, 'velmora-demo-key'),
 
   /** Where the privacy policy and the service agreement stand. */
-  legalUrl: choose(env.VITE_LEGAL_URL, '/platform/qtv-mobile-api/app/'),
+  legalUrl: base(env.VITE_LEGAL_URL, '/platform/qtv-mobile-api/app/'),
   /** The web apps of the engineering department and of the inspectors. */
-  engineeringUrl: choose(env.VITE_ENGINEERING_URL, '/platform/qtv-mobile-api/outside/'),
-  inspectionUrl: choose(env.VITE_INSPECTION_URL, '/platform/qtv-mobile-api/outside/'),
+  engineeringUrl: base(env.VITE_ENGINEERING_URL, '/platform/qtv-mobile-api/outside/'),
+  inspectionUrl: base(env.VITE_INSPECTION_URL, '/platform/qtv-mobile-api/outside/'),
   /** The web app with the forms of the work-order flows. */
   workOrderUrl: choose(env.VITE_WORK_ORDER_URL, '/platform/qtv-mobile-api/outside/workOrder'),
 
@@ -41,7 +45,7 @@ export const settings = {
   messengerUrl: choose(env.VITE_MESSENGER_URL, ''),
 
   recognition: {
-    url: choose(env.VITE_RECOGNITION_URL, '/services/recognition/'),
+    url: base(env.VITE_RECOGNITION_URL, '/services/recognition/'),
     /** The service knows its users and its pictures under two names. */
     tenantCode: choose(env.VITE_RECOGNITION_TENANT, 'deaa'),
     scanTenantCode: choose(env.VITE_RECOGNITION_SCAN_TENANT, 'vmtk'),
@@ -49,7 +53,7 @@ export const settings = {
     password: choose(env.VITE_RECOGNITION_PASSWORD, 'stand-in'),
   },
   geocoder: {
-    url: choose(env.VITE_GEOCODER_URL, '/services/map/'),
+    url: base(env.VITE_GEOCODER_URL, '/services/map/'),
     key: choose(env.VITE_GEOCODER_KEY, 'stand-in'),
   },
   map: {
@@ -70,12 +74,12 @@ export const settings = {
   },
   /** The platform of meters that are read, and shut, from afar. It knows the utility by an id of its own. */
   remoteMeters: {
-    url: choose(env.VITE_REMOTE_METERS_URL, '/services/remote-meters/'),
+    url: base(env.VITE_REMOTE_METERS_URL, '/services/remote-meters/'),
     appId: choose(env.VITE_REMOTE_METERS_APP_ID, 'vm000000000000000si'),
   },
   /** The meter warehouse and, beside it, the store of its files. */
-  warehouseUrl: choose(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
+  warehouseUrl: base(env.VITE_WAREHOUSE_URL, '/services/warehouse/'),
   /** Where the workflow engine takes the logs of building sites; empty: nowhere. */
   constructionLog: choose(env.VITE_CONSTRUCTION_LOG, ''),
-  workflowPlatformUrl: choose(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
+  workflowPlatformUrl: base(env.VITE_WORKFLOW_PLATFORM_URL, '/services/workflow-platform/'),
 }

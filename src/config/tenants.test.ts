@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { areaOf } from './tenants'
 
 it('an edition without an entry keeps its name, the shipped servers and no switches', () => {
@@ -17,4 +17,17 @@ it('an edition without an entry keeps its name, the shipped servers and no switc
 it('the second edition of the client has one server for everything', () => {
   const { URL_BASE, unifyPlatUrl, unifyPlatApiuser, tenantCode } = areaOf('halvenorline')
   expect([unifyPlatUrl, unifyPlatApiuser, tenantCode]).toEqual([URL_BASE, URL_BASE, '318200'])
+})
+
+afterEach(() => vi.unstubAllEnvs())
+
+it.each([
+  ['', 'http://localhost/business/', 'http://localhost/api/'],
+  ['/business', 'http://localhost/business/', 'http://localhost/business/api/'],
+  ['https://water.example/api', 'https://water.example/api/', 'https://water.example/api/'],
+])('finds the business server at "%s", and the one for everything', async (url, usual, single) => {
+  vi.stubEnv('VITE_BUSINESS_URL', url)
+  vi.resetModules()
+  const { areaOf } = await import('./tenants')
+  expect([areaOf('halvenoreg').URL_BASE, areaOf('halvenorline').URL_BASE]).toEqual([usual, single])
 })

@@ -100,13 +100,13 @@ const serverPaths = {
 const halvenorServers: Servers = {
   ...serverPaths,
   tenantCode: 'halvenor',
-  URL_BASE: absoluteUrl(settings.businessUrl || '/business/'),
+  URL_BASE: absoluteUrl(settings.businessUrl),
   unifyPlatUrl: absoluteUrl(settings.platformUrl),
   unifyPlatApiuser: absoluteUrl(settings.platformUserUrl),
   unifyPlat: true,
 }
 
-const lineServer = absoluteUrl(settings.businessUrl || '/api/')
+const lineServer = absoluteUrl(settings.singleServerUrl)
 
 const halvenorLineServers: Servers = {
   ...serverPaths,
