@@ -27,14 +27,13 @@ const port = Number(process.env.PORT) || 5173
 // Several servers may run from one tree: each port keeps its own cache.
 const cacheDir = `.cache/vite-${port}`
 
-export default defineConfig(({ mode, command }) => {
+export default defineConfig(({ mode }) => {
   // Tests never reach the servers that a developer's own `.env` names, nor leave a test's build in `dist`.
   const testing = mode === 'test'
   const envDir = testing ? 'tests' : '.'
   const { VITE_EDITION } = loadEnv(mode, envDir)
   if (VITE_EDITION) editionNamed(VITE_EDITION)
   const proxy = testing ? {} : forwardedServers()
-  if (command === 'build' && !testing) checkSettings().forEach((warning) => console.warn(warning))
   const address = { port, strictPort: true, host: process.env.HOST || 'localhost', proxy }
 
   return {
@@ -77,6 +76,7 @@ export default defineConfig(({ mode, command }) => {
         },
       }),
       demoServers({ except: Object.keys(proxy) }),
+      !testing && checkSettings(),
     ],
     optimizeDeps: {
       exclude: ['@sqlite.org/sqlite-wasm'],

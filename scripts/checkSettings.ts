@@ -1,23 +1,34 @@
-import { loadEnv } from 'vite'
+import { loadEnv, type Plugin } from 'vite'
 
-const samples = ['VITE_PAYMENT_WECHAT_URL', 'VITE_PAYMENT_ALIPAY_URL']
+const payment = ['VITE_PAYMENT_WECHAT_URL', 'VITE_PAYMENT_ALIPAY_URL']
 
-/**
- * Stops a build that would reach no server: phones get the app by HTTPS, and from there a browser calls nobody by
- * plain HTTP. Gives what else the deployment should know.
- */
-export function checkSettings(settings = loadEnv('production', '.', 'VITE_')): string[] {
+/** Stops a build that would reach no server, and ends one by what the deployment should still know. */
+export function checkSettings(): Plugin {
+  const settings = loadEnv('production', '.', 'VITE_')
+  return {
+    name: 'check-settings',
+    apply: 'build',
+    enforce: 'post',
+    config: () => demandReachable(settings),
+    closeBundle: () => samplesIn(settings).forEach((sample) => console.warn(sample)),
+  }
+}
+
+/** Phones get the app by HTTPS, and from there a browser calls nobody by plain HTTP. */
+export function demandReachable(settings: Record<string, string>): void {
   const plain = Object.keys(settings).filter(
-    (name) => !samples.includes(name) && /^http:/i.test(settings[name]),
+    (name) => !payment.includes(name) && /^http:/i.test(settings[name]),
   )
   if (plain.length)
     throw new Error(
       `${plain.join(', ')}: an app from HTTPS can't call http://… Leave the setting empty and let the ` +
         'web server forward its path: README.md, "Put it on phones".',
     )
-  return samples
+}
+
+export const samplesIn = (settings: Record<string, string>): string[] =>
+  payment
     .filter((name) => !settings[name])
     .map(
       (name) => `${name} is not set: printed notices carry a sample link, by which nobody can pay.`,
     )
-}

@@ -1,15 +1,13 @@
 import { expect, it } from 'vitest'
-import { checkSettings } from './checkSettings'
+import { demandReachable, samplesIn } from './checkSettings'
 import { forwardedServers } from './forwardedServers'
 
 it('stops a build whose servers no phone could reach, and names sample links', () => {
   const pay = { VITE_PAYMENT_WECHAT_URL: 'http://pay.example/1', VITE_PAYMENT_ALIPAY_URL: '' }
-  expect(checkSettings({ ...pay, VITE_PLATFORM_URL: '/platform/' })).toEqual([
-    expect.stringContaining('VITE_PAYMENT_ALIPAY_URL'),
-  ])
-  expect(() => checkSettings({ ...pay, VITE_PLATFORM_URL: 'http://10.0.0.6/' })).toThrow(
-    /^VITE_PLATFORM_URL:/,
-  )
+  expect(samplesIn(pay)).toEqual([expect.stringContaining('VITE_PAYMENT_ALIPAY_URL')])
+  demandReachable({ ...pay, VITE_PLATFORM_URL: '/platform/' })
+  const plain = { ...pay, VITE_PLATFORM_URL: 'http://10.0.0.6/' }
+  expect(() => demandReachable(plain)).toThrow(/^VITE_PLATFORM_URL:/)
 })
 
 it('forwards a server, below "/api/" too, where one answers for everything', () => {
