@@ -6,7 +6,7 @@ import { assignedRows, giveBack } from './assignments'
 import { customerOf, identity, reader } from './identity'
 import { uploadCopyData } from './readings'
 
-const zeroFields: Fields = { ...identity, clientId: 'filled', copyId: 'filled' }
+const zeroFields: Fields = { ...identity, clientId: 'filled', copyId: 'text' }
 
 /** The reader's books, his tasks and what he read. */
 const router = Router()
@@ -111,7 +111,8 @@ function booksIn(sheetNo: string): string[] | undefined {
 function unread(call: Call): Customer {
   reader(call, call.body.userNo)
   const customer = customerOf(call, call.body.clientId)
-  if (String(customer.copyId) !== String(call.body.copyId)) throw new Refusal('抄表编号不符')
+  const { copyId } = call.body
+  if (copyId && String(customer.copyId) !== String(copyId)) throw new Refusal('抄表编号不符')
   if (customer.finished === 1) throw new Refusal('该用户本期已抄表')
   return customer
 }

@@ -5,7 +5,7 @@ import { accepted, identity, postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
 import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
-import type { BillColumn } from './bills'
+import { columnsFrom, type NewBillColumn } from './bills'
 import type { DictionaryEntry } from './dictionary'
 import type { StoredValue } from './StoredValue'
 
@@ -13,14 +13,6 @@ import type { StoredValue } from './StoredValue'
 export interface StartableFlow {
   flowcode: string
   flowname: string
-}
-
-/** A column of a bill that doesn't exist yet. */
-export type NewBillColumn = Omit<BillColumn, 'columnValue'> & {
-  /** The engine spells it so here. */
-  columnvalue?: string | null
-  /** Its own options, name by code. */
-  data?: Record<string, string> | '' | null
 }
 
 export interface NamedCode {
@@ -50,8 +42,8 @@ export async function getGridInfo(flow: {
 }): Promise<NewBillColumn[]> {
   const { flowcode, cardno, userno = storedText('userno') } = flow
   const body = { userno, flowcode, cardno, ltdno: storedText('ltdno'), source: '1' }
-  const request = postWorkflow<{ data?: NewBillColumn[] }>('getGridInfo', body)
-  return (await accepted(request)).data?.data ?? []
+  const request = postWorkflow<{ data?: unknown }>('getGridInfo', body)
+  return columnsFrom((await accepted(request)).data?.data)
 }
 
 /** What the engine knows of a customer, by the codes of the columns. */

@@ -1,4 +1,5 @@
-import { accepted, postWorkflow, type MisReply } from '@/http/mis'
+import { listFrom, text } from '@/common/stored'
+import { accepted, bySuccess, postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
 
@@ -26,6 +27,14 @@ export interface BillColumn {
   cascadeColumnValue?: string | null
   /** Those of a file column; a photo column has groups of them. */
   fileData?: readonly (BillFile | { name?: string; data?: readonly BillFile[] })[] | '' | null
+}
+
+/** A column of a bill that doesn't exist yet. */
+export type NewBillColumn = Omit<BillColumn, 'columnValue'> & {
+  /** The engine spells it so here. */
+  columnvalue?: string | null
+  /** Its own options, name by code. */
+  data?: Record<string, string> | '' | null
 }
 
 /** What a bill is at now. */
@@ -63,15 +72,32 @@ export interface BillKey {
 
 const user = () => ({ userno: storedText('userno'), ltdno: storedText('ltdno') })
 
+/** Engines tell marks as numbers or as texts, and a list without columns as "". */
+export const columnsFrom = <Column extends BillColumn | NewBillColumn>(data: unknown): Column[] =>
+  listFrom<Column>(data).map((column) => ({
+    ...column,
+    isrd: text(column.isrd),
+    ishidden: text(column.ishidden),
+    isblank: text(column.isblank),
+  }))
+
+export const stepsFrom = (data: unknown): BillStep[] =>
+  listFrom<BillStep>(data).map((step) => ({
+    ...step,
+    nodetype: text(step.nodetype),
+    data: columnsFrom(step.data),
+  }))
+
 /** All that the phone keeps of a bill, its step at element 0. */
 export async function getTaskDetail({ billno, processid }: BillKey): Promise<BillStep[]> {
   const body = { ltdno: storedText('ltdno'), billno, processid }
-  return (await accepted(postWorkflow<BillStep[]>('getTaskDetail', body))).data || []
+  return stepsFrom((await accepted(postWorkflow('getTaskDetail', body))).data)
 }
 
 /** All that happened to a bill, in order. */
 export async function getDealProcessInfo(billno: string): Promise<FlowEntry[]> {
-  return (await accepted(postWorkflow<FlowEntry[]>('getDealProcessInfo', { billno }))).data || []
+  const request = postWorkflow<FlowEntry[]>('getDealProcessInfo', { billno })
+  return (await accepted(bySuccess(request))).data || []
 }
 
 /** Who may take a bill at a step. `stepid` is the step's own, or the bill's `processid` for a later one. */
@@ -101,7 +127,7 @@ export async function getAPPForm({ processid }: BillKey): Promise<boolean> {
 
 export async function getBudgetFee({ billno }: BillKey): Promise<StoredValue> {
   const request = postWorkflow('getBudgetFee', { billNo: billno })
-  return (await accepted(request as Promise<MisReply & { fee?: StoredValue }>)).fee
+  return (await accepted(bySuccess(request as Promise<MisReply & { fee?: StoredValue }>))).fee
 }
 
 interface Step {
@@ -133,9 +159,9 @@ export function saveDealUser(
   usernos: string,
 ) {
   const change = { usernos, processid, flowcode, dealresult: '转派' }
-  return accepted(postWorkflow('saveDealUser', { data: JSON.stringify(change) }))
+  return accepted(bySuccess(postWorkflow('saveDealUser', { data: JSON.stringify(change) })))
 }
 
 /** Takes the user's last decision back. */
 export const undoProcesses = (billno: string) =>
-  accepted(postWorkflow('undoProcesses', { userno: storedText('userno'), billno }))
+  accepted(bySuccess(postWorkflow('undoProcesses', { userno: storedText('userno'), billno })))

@@ -1,3 +1,4 @@
+import { text } from '@/common/stored'
 import { identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { WaterFee } from './salary'
@@ -14,7 +15,7 @@ export const queryfee = (reading: {
   const { ltdNo, userNo } = identity()
   return postMis<WaterFee>('AppManage/queryfee', {
     clientId,
-    copyId,
+    copyId: text(copyId),
     thisTo,
     ltdNo,
     userNo,
@@ -25,7 +26,7 @@ export const queryfee = (reading: {
 /** What a reading that the server hasn't got yet would cost. */
 export const estimateFee = (reading: Record<'clientId' | 'copyId' | 'thisTo', StoredValue>) => {
   const { ltdNo, userNo } = identity()
-  const body = { ...reading, ltdNo, userNo }
+  const body = { ...reading, copyId: text(reading.copyId), ltdNo, userNo }
   return postMis<{ 当期费用总金额?: StoredValue }[]>('createwater/queryfee', body)
 }
 

@@ -1,4 +1,5 @@
-import { accepted, postWorkflow, type MisReply } from '@/http/mis'
+import { listFrom } from '@/common/stored'
+import { accepted, byEither, bySuccess, postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { BillKey } from './bills'
 import type { StoredValue } from './StoredValue'
@@ -43,7 +44,7 @@ export function getProjectList(
     issplitpage: '1',
     ifbackfill: state === 1 ? '0' : '1',
   }
-  return accepted(postWorkflow('getProjectList', { data: JSON.stringify(body) }))
+  return accepted(bySuccess(postWorkflow('getProjectList', { data: JSON.stringify(body) })))
 }
 
 /** The households of a bill whose meters are to be checked. */
@@ -71,9 +72,7 @@ export async function getUserWaterList(
     isSplitPage: 1,
     address,
   }
-  // This list comes as JSON text.
-  const { data } = await accepted(postWorkflow<string>('getUserWaterList', body))
-  return data ? JSON.parse(data) : []
+  return listFrom((await accepted(postWorkflow('getUserWaterList', body))).data)
 }
 
 /** What was recorded about a household's meter. */
@@ -81,15 +80,15 @@ export type MeterRecord = Record<string, string | number | undefined>
 
 /** Takes the record of one household. */
 export const updateProjectData = (record: MeterRecord) =>
-  accepted(postWorkflow('updateProjectData', record, 'json'))
+  accepted(bySuccess(postWorkflow('updateProjectData', record, 'json')))
 
 /** The same where bodies travel encrypted. */
 export const updateProjectDataNew = (record: MeterRecord) =>
-  accepted(postWorkflow('updateProjectDataNew', { data: JSON.stringify(record) }))
+  accepted(bySuccess(postWorkflow('updateProjectDataNew', { data: JSON.stringify(record) })))
 
 /** Takes several or none: a refusal doesn't say which household it means. */
 export const batchUpdateProjectData = (records: readonly MeterRecord[]) =>
-  accepted(postWorkflow('batchUpdateProjectData', records, 'json'))
+  accepted(byEither(postWorkflow('batchUpdateProjectData', records, 'json')))
 
 /** Whether a household's new meter is accepted. */
 export const updateUserWaterList = (

@@ -1,4 +1,4 @@
-import { accepted, postWorkflow } from '@/http/mis'
+import { accepted, bySuccess, postWorkflow } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { BillKey } from './bills'
 import type { StoredValue } from './StoredValue'
@@ -19,12 +19,15 @@ export const saveProcessRecord = (
   endpoint: SavesRecord,
   record: BillKey & Record<string, string>,
   type: 'json' | '',
-) => accepted(postWorkflow(endpoint, { data: JSON.stringify({ ...user(), ...record }) }, type))
+) =>
+  accepted(
+    bySuccess(postWorkflow(endpoint, { data: JSON.stringify({ ...user(), ...record }) }, type)),
+  )
 
 export async function getProcessRecords(
   endpoint: ListsRecords,
   { billno, processid }: BillKey,
 ): Promise<ProcessRecord[]> {
   const request = postWorkflow<ProcessRecord[]>(endpoint, { ...user(), billno, processid })
-  return (await accepted(request)).data || []
+  return (await accepted(bySuccess(request))).data || []
 }

@@ -1,4 +1,4 @@
-import { accepted, identity, postWorkflow } from '@/http/mis'
+import { accepted, bySuccess, identity, postWorkflow } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { BillFile, BillKey } from './bills'
 import type { StoredValue } from './StoredValue'
@@ -10,10 +10,12 @@ export interface SentMessage {
   msrcontent: StoredValue
 }
 
+/** An engine that says neither yes nor no has sent it. */
 export const sendSms = (billno: string, mobile: string, content: string) => {
   const { appId } = identity()
   const sender = { appId, ltdno: storedText('ltdno') || 1, userno: storedText('userno') }
-  return accepted(postWorkflow('sendSms', { ...sender, billno, mobile, content }))
+  const request = postWorkflow('sendSms', { ...sender, billno, mobile, content })
+  return accepted(bySuccess(request.then((reply) => ({ code: 200, ...reply }))))
 }
 
 export async function getSmsList(
@@ -32,7 +34,7 @@ export interface Dossier {
 }
 
 export const getProjectFile = async (billNo: string): Promise<Dossier[]> =>
-  (await accepted(postWorkflow<Dossier[]>('getProjectFile', { billNo }))).data || []
+  (await accepted(bySuccess(postWorkflow<Dossier[]>('getProjectFile', { billNo })))).data || []
 
 /** What was done on a site that day. Each utility has an endpoint of its own for it, if any. */
 export const saveConstructionLog = (endpoint: string, log: BillKey & Record<string, string>) => {

@@ -1,3 +1,4 @@
+import { text } from '@/common/stored'
 import { postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { CopyDataPacket } from './copy'
@@ -59,7 +60,7 @@ export const queryUserList = (query: Page & { sheetNo: string; clientId: string 
 }
 
 export const queryWaterFee = (clientId: StoredValue, copyId: StoredValue) =>
-  postMis<WaterFee[]>('api/salary/queryWaterFee', { clientId, copyId })
+  postMis<WaterFee[]>('api/salary/queryWaterFee', { clientId, copyId: text(copyId) })
 
 /** The ids of a customer's meter photos (joined by ","), one to three periods back. */
 export const queryHistoryPic = (clientId: StoredValue, type: 1 | 2 | 3) =>

@@ -1,4 +1,4 @@
-import { accepted, postWorkflow } from '@/http/mis'
+import { accepted, bySuccess, postWorkflow } from '@/http/mis'
 import { settings } from '@/config/settings'
 import { storedText } from '@/platform/storage'
 import type { BillKey } from './bills'
@@ -46,7 +46,7 @@ export const saveDelayed = ({
   const ltdno = storedText('ltdno') || 1
   const sender = { appId: settings.appId, ltdno, userno }
   const packet = { ...sender, oldtime, newtime, ...application, applyman: userno }
-  return accepted(postWorkflow('saveDelayed', { data: JSON.stringify(packet) }))
+  return accepted(bySuccess(postWorkflow('saveDelayed', { data: JSON.stringify(packet) })))
 }
 
 /** Those that the user has to do with, by their state: "0" is open, "2" decided, "" both. */
@@ -86,4 +86,7 @@ export const updateDelayedById = (decision: Decision & { applyinfo: string }) =>
 /** The same for an approver who decides for the whole company. */
 export const dealDelayedData = (
   decision: Decision & { verifiertype: string; advantime?: string },
-) => accepted(postWorkflow('dealDelayedData', { userno: storedText('userno'), ...decision }))
+) =>
+  accepted(
+    bySuccess(postWorkflow('dealDelayedData', { userno: storedText('userno'), ...decision })),
+  )

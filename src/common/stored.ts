@@ -24,6 +24,10 @@ export function number(value: unknown): number {
   return digits ? Number(digits[0]) : 0
 }
 
+/** A list that servers send as JSON text, or as it is. */
+export const listFrom = <Row>(value: unknown): Row[] =>
+  Array.isArray(value) ? value : (JSON.parse(text(value) || '[]') as Row[])
+
 /** Servers say yes with 1, "1" or true, which a row keeps as "true". */
 export function flag(value: unknown): boolean {
   return ['1', 'true'].includes(text(value))

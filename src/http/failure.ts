@@ -1,6 +1,7 @@
 import type { PlatformError, Reply } from './client'
 
 const NO_REPLY = '网络异常，请稍后重试'
+const TOO_LARGE = '文件太大，服务器不接收'
 
 /** A request that brought no usable answer; `message` is fit to be shown. */
 export class RequestFailed extends Error {
@@ -27,5 +28,5 @@ export function isUnanswered(error: unknown): boolean {
 export function failureText(reply: Partial<Reply> | undefined): string {
   const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }
   const [first] = [body.exception ?? []].flat()
-  return String(body.msg || first || NO_REPLY)
+  return String(body.msg || first || (reply?.statusCode === 413 ? TOO_LARGE : NO_REPLY))
 }

@@ -9,7 +9,7 @@ export interface MisReply<T = unknown> {
   code?: number | string
   msg?: string
   data?: T
-  /** Some workflow replies tell it this way instead of by `code`: with true, 1 or "true". */
+  /** Some workflow replies tell it this way: with true, 1 or "true". */
   success?: boolean | number | string
 }
 
@@ -36,12 +36,22 @@ function haveNumber(): void {
     throw new RequestFailed({ data: { msg: NAMELESS } })
 }
 
-/** Whether the server agreed, in whichever way it says so. */
-export function agrees(reply: MisReply): boolean {
-  const { success } = reply
-  return success === undefined || success === null
-    ? isOk(reply)
-    : ['1', 'true'].includes(`${success}`)
+const isYes = ({ success }: MisReply) => ['1', 'true'].includes(`${success}`)
+
+/** Whether the server agreed: its `code` tells, and `success` in a reply without one. */
+export const agrees = (reply: MisReply): boolean =>
+  (reply.code ?? '') === '' ? isYes(reply) : isOk(reply)
+
+/** The reply of a request for which `success` decides, whatever its `code`. */
+export async function bySuccess<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
+  const reply = await request
+  return (reply.success ?? '') === '' ? reply : { ...reply, code: undefined }
+}
+
+/** The same where one of them is enough. */
+export async function byEither<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
+  const reply = await request
+  return isYes(reply) ? { ...reply, code: undefined } : reply
 }
 
 /** The reply when the server agreed; rejects `Refused` with its words otherwise. */

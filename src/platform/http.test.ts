@@ -40,6 +40,14 @@ it('gives a slow line the time that it needs, as long as something moves', async
   expect(shares).toEqual([0.25, 0.5, 0.75, 1])
 })
 
+it('leaves a photo that the phone took at once the time to get through', async () => {
+  const answer = send(photo)
+  line.upload.onprogress!({ lengthComputable: true, loaded: 600_000, total: 600_000 })
+  vi.advanceTimersByTime(120_000)
+  line.onload()
+  expect(await answer).toMatchObject({ statusCode: 200 })
+})
+
 it('gives up a line on which nothing moves', async () => {
   const answer = send(photo)
   vi.advanceTimersByTime(60_000)

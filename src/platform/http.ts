@@ -9,7 +9,7 @@ export interface HttpRequest {
   query?: URLSearchParams
   /** Text that is JSON arrives parsed; `arraybuffer` gives the raw bytes. */
   responseType?: 'text' | 'arraybuffer'
-  /** In milliseconds. Only the time counts in which nothing moves: a slow line may take as long as it needs. */
+  /** In milliseconds. Only the time counts in which nothing can be moving: a slow line may take as long as it needs. */
   timeout?: number
   /** 0 to 1: of the upload when there is a body, else of the download. */
   onProgress?(share: number): void
@@ -24,6 +24,9 @@ export interface HttpAnswer {
 }
 
 const TIMEOUT = 60_000
+/** So many bytes the phone takes from the page at once, to send them on at the pace of the line. */
+const HELD_BACK = 4_000_000
+const SLOWEST = 5 // bytes in a millisecond
 /** Only larger bodies are watched on their way: for that the browser first asks a server elsewhere for its leave. */
 const LARGE = 50_000
 const RESERVED_HEADERS = new Set(['connection', 'accept-encoding']) // a browser sets them itself
@@ -63,12 +66,14 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
   return new Promise((resolve, reject) => {
     const http = new XMLHttpRequest()
     let silence: ReturnType<typeof setTimeout>
-    const moved = () => {
+    /** `given` counts the bytes that the phone has taken: the last of them may still be waiting in it. */
+    const moved = (given = 0) => {
       clearTimeout(silence)
+      const onTheWay = Math.min(given, HELD_BACK) / SLOWEST
       silence = setTimeout(() => {
         reject(new DOMException('timeout', 'TimeoutError'))
         http.abort()
-      }, timeout)
+      }, timeout + onTheWay)
     }
     const told = ({ lengthComputable, loaded, total }: ProgressEvent) => {
       if (lengthComputable && total > 0) onProgress?.(loaded / total)
@@ -87,7 +92,7 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
     }
     if (isLarge(body)) {
       http.upload.onprogress = (progress) => {
-        moved()
+        moved(progress.loaded)
         told(progress)
       }
     }

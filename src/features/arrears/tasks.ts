@@ -70,8 +70,7 @@ type Period = Partial<Record<'fyrq' | 'sssl' | 'je' | 'znj' | 'bqxz', string | n
 export const owedPeriods = (reminderid = ''): List<Period> => ({
   async load() {
     if (!reminderid) return { rows: [], says: '查询不到数据' }
-    const reply = await getReminderFeeDetail(reminderid)
-    return answerOf<Period>({ ...reply, data: JSON.parse(text(reply.data) || '[]') })
+    return answerOf<Period>(await getReminderFeeDetail(reminderid))
   },
   card: (period) => ({
     name: text(period.fyrq).split(' ')[0],

@@ -9,14 +9,19 @@ import {
 } from '@/api/census'
 import { text } from '@/common/stored'
 import { answerOf, type List } from '@/engines/lists'
+import type { MisReply } from '@/http/mis'
 import { originTags, stateTags, surveyCard } from './card'
+
+/** These replies show what they hold, whatever their `code`. */
+const shown = <Row>(reply: MisReply<Row[]>) =>
+  answerOf(Array.isArray(reply.data) ? { ...reply, code: 200 } : reply, '')
 
 const states: readonly AuditState[] = ['2', '3']
 
 /** Meter books with surveys to audit, or audited ones. */
 export const surveyedBooks: List<SurveyedBook> = {
   tabs: ['待审核', '已审核'],
-  load: async ({ tab }) => answerOf(await getSurveyedBooks(states[tab]), ''),
+  load: async ({ tab }) => shown(await getSurveyedBooks(states[tab])),
   card: ({ sheetNo, sheetName, communityNo, areaName }) => ({
     name: `${text(sheetNo)} (${text(sheetName)})`,
     lines: [
@@ -46,7 +51,7 @@ export const surveysIn = (place: SurveyPlace): List<Survey, SurveyKey> => ({
   },
   async load({ tab, searched }) {
     const [[key, sought]] = [...Object.entries(searched ?? {}), ['clientId', '']]
-    return answerOf(await getSurveys(place, states[tab], key as SurveyKey, sought), '')
+    return shown(await getSurveys(place, states[tab], key as SurveyKey, sought))
   },
   card: (survey, tab) =>
     surveyCard(survey, [originTags(survey), stateTags(survey)], { dispatched: tab === 1 }),

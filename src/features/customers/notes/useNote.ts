@@ -9,7 +9,7 @@ import {
 } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { sendPhoto } from '@/engines/photos'
+import { photoOutbox } from '@/engines/photos'
 import { confirm, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { closeOnBackKey, navigation, useQuery, useQueryChange } from '@/platform/navigation'
@@ -65,8 +65,11 @@ export function useNote(type: RecordingType) {
         taken.value = undefined
       }
       const note = saved.value!
-      if (note.isupload !== '1' && (await sendPhoto(note))) saved.value = { ...note, isupload: '1' }
-      toast(saved.value?.isupload === '1' ? '上传成功' : '已保存在手机上，尚未上传')
+      const only = { sql: 'ipath = ?', values: [note.ipath] }
+      const { left, stop, message } = await photoOutbox().send(only)
+      if (left.length || stop) return toast(`已保存在手机上，尚未上传：${message}`)
+      saved.value = { ...note, isupload: '1' }
+      toast('上传成功')
     } catch {
       toast('保存失败')
     } finally {

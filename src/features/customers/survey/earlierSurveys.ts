@@ -6,10 +6,7 @@ type Survey = Partial<Record<'cardname' | 'address' | 'meterno' | 'sealno', stri
 
 /** The surveys of a customer's meter, each to be changed on the survey page. */
 export const meterSurveys = (clientId = ''): List<Survey> => ({
-  async load() {
-    const reply = await getMeterSurvey(clientId)
-    return answerOf<Survey>({ ...reply, data: JSON.parse(text(reply.data) || '[]') })
-  },
+  load: async () => answerOf<Survey>(await getMeterSurvey(clientId)),
   card: (survey) => ({
     name: text(survey.cardname),
     lines: [

@@ -1,5 +1,6 @@
 import { getWorkflowMeterCountInfoList, type Meter, type OrderCounts } from '@/api/warehouse'
 import { isUnanswered, RequestFailed } from '@/http/failure'
+import { number } from '@/common/stored'
 import { decide, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
 import { countKinds, kindName, kindOf, type KindCount } from '../meters/kinds'
@@ -92,6 +93,7 @@ function notFound(binding: Binding): void {
 export const countedFor = ({ needs }: Binding, meters: readonly Meter[]) =>
   (needs?.tbWorkflowMeterInfoDTOS ?? []).map((need) => ({
     ...need,
+    waitOutboundNum: number(need.waitOutboundNum),
     finishOutboundNum: meters.filter((meter) => kindOf(meter) === kindOf(need)).length,
   }))
 

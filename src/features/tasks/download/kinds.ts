@@ -8,7 +8,7 @@ import {
   rereadTaskColumns,
   reviewTaskColumns,
 } from '@/common/sqllite_utils/schema'
-import { text } from '@/common/stored'
+import { listFrom } from '@/common/stored'
 import { ownReadingsOnly } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 import { putNextTasksAside } from '@/features/reading'
@@ -79,7 +79,7 @@ export const arrearsDownload: TaskDownload = {
   columns: arrearsTaskColumns,
   resets: ['tb_task_ck'],
   request: getReminderFeeData,
-  read: (data) => JSON.parse(text(data) || '[]') as TaskRecord[],
+  read: listFrom<TaskRecord>,
   clear: [everyTask],
   begun: `coalesce(remidermode, '') <> ''`, // only a visit fills it
   stored: '催费数据下载成功',

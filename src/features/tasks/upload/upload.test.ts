@@ -248,7 +248,7 @@ describe('photos', () => {
     await uploadPhotos()
     expect(steps[0]).toMatchObject({ text: '图片上传中，请稍等', place: 0, total: 2 })
     expect(steps).toHaveLength(2)
-    const content = '1张图片未上传成功\n网络异常，请稍后重试。户号：a'
+    const content = '1张图片未上传成功\n文件太大，服务器不接收。户号：a'
     expect(alert).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
   })
 

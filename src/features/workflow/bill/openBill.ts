@@ -1,4 +1,4 @@
-import { getTaskDetail, type BillColumn, type BillKey, type BillStep } from '@/api/bills'
+import { getTaskDetail, stepsFrom, type BillColumn, type BillKey, type BillStep } from '@/api/bills'
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
@@ -40,8 +40,7 @@ export interface OpenBill extends BillKey {
 
 function stepsOnPhone(): BillStep[] {
   try {
-    const steps: unknown = JSON.parse(text(handedOver('billDateda')))
-    return Array.isArray(steps) ? (steps as BillStep[]) : []
+    return stepsFrom(handedOver('billDateda'))
   } catch {
     return []
   }

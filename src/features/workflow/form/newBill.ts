@@ -1,10 +1,5 @@
-import {
-  getFlowList,
-  getGridInfo,
-  getUserFormByCardno,
-  type NewBillColumn,
-  type StartableFlow,
-} from '@/api/billForms'
+import { getFlowList, getGridInfo, getUserFormByCardno, type StartableFlow } from '@/api/billForms'
+import type { NewBillColumn } from '@/api/bills'
 import { problemText } from '@/common/problemText'
 import { isSet, text } from '@/common/stored'
 import type { Form } from '@/engines/forms'
