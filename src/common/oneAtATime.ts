@@ -1,6 +1,5 @@
 import { shallowReadonly, shallowRef } from 'vue'
-import { problemText } from '@/common/problemText'
-import { toast } from '@/platform/dialogs'
+import { complain } from '@/common/problemText'
 
 /** Long work of which only one runs at a time, whichever page began it, and how far it is. */
 export function oneAtATime<Progress extends object>() {
@@ -16,7 +15,7 @@ export function oneAtATime<Progress extends object>() {
     try {
       await work((now) => (progress.value = now))
     } catch (error) {
-      toast(problemText(error))
+      complain(error)
     } finally {
       progress.value = undefined
     }

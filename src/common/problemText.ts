@@ -1,5 +1,6 @@
 import { toDoTables } from '@/common/sqllite_utils/schema'
 import { RequestFailed } from '@/http/failure'
+import { toast } from '@/platform/dialogs'
 import { StorageFullError } from '@/platform/storage'
 
 /** What went wrong, in words for the user. */
@@ -15,3 +16,6 @@ export function problemText(error: unknown, otherwise = '数据未能保存到�
   const told = [Problem, RequestFailed, StorageFullError].some((kind) => error instanceof kind)
   return told ? (error as Error).message : otherwise
 }
+
+/** Tells the user what went wrong. */
+export const complain = (error: unknown): void => toast(problemText(error), { icon: 'fail' })

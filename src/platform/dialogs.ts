@@ -1,5 +1,5 @@
 import { createApp, reactive } from 'vue'
-import { ask, loadings, notice, questions } from './dialogs/state'
+import { ask, loadings, notice, questions, type Notice } from './dialogs/state'
 import { closeOnAnyBackKey, onRelaunch } from './navigation'
 import { topPage } from './navigation/PageStack'
 
@@ -45,15 +45,18 @@ function question(options: Parameters<typeof ask>[0]) {
   return answer
 }
 
-/** A short word that goes away by itself. */
+/** Servers and forms tell in words alone how something went. */
+function iconFor(text: string): Notice['icon'] {
+  if (/失败|异常|错误|未\S*成功/.test(text)) return 'fail'
+  return /成功|完毕/.test(text) ? 'success' : 'none'
+}
+
+/** A short word that goes away by itself; a failure stays long enough to be read. */
 export function toast(
   text: string,
-  {
-    icon = 'none',
-    duration = 2000,
-  }: { icon?: 'none' | 'success' | 'fail'; duration?: number } = {},
+  { icon = iconFor(text), duration = 2000 }: Partial<Omit<Notice, 'text'>> = {},
 ): void {
-  notice.value = { text, icon, duration, page: topPage.value?.id }
+  notice.value = { text, icon, duration: icon === 'fail' ? 4000 : duration }
   void loadDialogs()
 }
 

@@ -91,7 +91,7 @@ describe('a form', () => {
     await photos('dial').send(values.value.dial[0])
     server.form.mockRejectedValueOnce(new Problem('已施工'))
     await Promise.all([taps('提交'), taps('提交')])
-    expect(toast).toHaveBeenLastCalledWith('已施工')
+    expect(toast).toHaveBeenLastCalledWith('已施工', { icon: 'fail' })
     expect(values.value).toMatchObject({ newMeterNo: '5201', dial: [{ state: 'sent' }] })
     await taps('提交')
     expect(server.form).toHaveBeenCalledTimes(2)

@@ -77,7 +77,7 @@ it('rows stay when no more of them come, and the same part is asked for again', 
   await more()
   expect(numbers()).toBe('1 2')
   expect(current.value.problem).toBe('登录已过期')
-  expect(toast).toHaveBeenCalledWith('登录已过期')
+  expect(toast).toHaveBeenCalledWith('登录已过期', { icon: 'fail' })
   await retry()
   expect([numbers(), current.value.problem]).toEqual(['1 2 3 4', ''])
 })

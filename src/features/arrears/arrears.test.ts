@@ -75,7 +75,7 @@ it.each([
   vi.mocked(reminderFeeUpload).mockResolvedValueOnce(reply)
   const { taps } = await open('1')
   await taps('提交')
-  expect(toast).toHaveBeenLastCalledWith(words)
+  expect(toast).toHaveBeenLastCalledWith(words, { icon: 'fail' })
   expect((await rows())[0]).toBe('1,0,0,通知单催缴')
 })
 

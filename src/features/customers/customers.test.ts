@@ -138,7 +138,7 @@ describe("a customer's phone number", () => {
     await enters({ 新号码: '13912345678' })
     vi.mocked(updClientInfo).mockResolvedValueOnce({ code: 500, msg: '号码已被占用' })
     await taps('确定')
-    expect(toast).toHaveBeenLastCalledWith('号码已被占用')
+    expect(toast).toHaveBeenLastCalledWith('号码已被占用', { icon: 'fail' })
     expect(changed).not.toHaveBeenCalled()
     await taps('确定')
     const change = {

@@ -5,7 +5,7 @@ import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/steps'
 import { freshPoint, lastPoint, pointText } from '@/common/position'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/util'
@@ -33,7 +33,7 @@ import type {
 const sounds = { above: '/static/audio/ccycsx.mp3', below: '/static/audio/ccycxx.mp3' }
 
 const screen: Omit<ReadingScreen, keyof PageAsks> = {
-  toast: ({ text, success }) => toast(text, { icon: success ? 'success' : 'none' }),
+  toast: ({ text, success }) => toast(text, { icon: success ? 'success' : undefined }),
   // Without a cancel key, but the reader can still turn away from it.
   tell: (content, { title = '提示', confirmText = '确定' } = {}) =>
     confirm({ title, content, confirmText, cancelText: undefined }),
@@ -119,7 +119,7 @@ async function renewPrices(): Promise<boolean> {
     toast(await withLoading('数据更新中...', () => feeParameters.run()))
     return true
   } catch (error) {
-    toast(problemText(error))
+    complain(error)
     return false
   }
 }

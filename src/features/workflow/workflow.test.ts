@@ -112,7 +112,7 @@ describe('a decision about an open bill', () => {
     vi.mocked(postWorkflow).mockResolvedValue({ code: 500, msg: '已被处理' })
     const { taps } = await person(() => decisionsInApp(bill({ taskCoupon: '3' })))
     await taps('领取')
-    expect(toast).toHaveBeenLastCalledWith('该任务已被领取')
+    expect(toast).toHaveBeenLastCalledWith('该任务已被领取', { icon: 'fail' })
     expect(navigation.back).not.toHaveBeenCalled()
   })
 })

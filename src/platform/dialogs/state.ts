@@ -26,8 +26,6 @@ export interface Notice {
   text: string
   icon: 'none' | 'success' | 'fail'
   duration: number
-  /** Where it was said. */
-  page?: number
 }
 
 export const questions = shallowReactive<Question[]>([])

@@ -71,7 +71,7 @@ describe('with the engine in reach', () => {
     await photographs('图片')
     vi.mocked(postWorkflow).mockResolvedValueOnce({ success: false, msg: '表身号已被使用' })
     await taps('提交')
-    expect(toast).toHaveBeenLastCalledWith('表身号已被使用')
+    expect(toast).toHaveBeenLastCalledWith('表身号已被使用', { icon: 'fail' })
     expect(navigation.back).not.toHaveBeenCalled()
     await taps('提交')
     const record = {

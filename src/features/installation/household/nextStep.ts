@@ -1,4 +1,4 @@
-import { Problem, problemText } from '@/common/problemText'
+import { complain, Problem, problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
 import { leftBehind } from '@/engines/outbox'
 import {
@@ -11,7 +11,6 @@ import {
   sendHouseholds,
   type BillQuery,
 } from '@/features/workflow'
-import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
 /** Whoever gets the bill next finds its households built. */
@@ -44,7 +43,7 @@ export async function toNextStep(query: BillQuery, returned: () => Promise<void>
   } catch (error) {
     // A colleague was quicker: nothing is left to do here.
     if (!thisArea.isShowAgency || !problemText(error).includes('已被处理')) throw error
-    toast(problemText(error))
+    complain(error)
   }
   if (thisArea.isShowAgency) await forgetBill(bill.billno)
   await returned()

@@ -2,7 +2,7 @@ import { onUnmounted, ref, shallowRef } from 'vue'
 import { getFeeListArray, type ArrearsRow } from '@/api/arrears'
 import { getSheetList, type Sheet } from '@/api/copy'
 import { stopAfterUpload, type ArrearsSupply } from '@/api/waterSupply'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import type { Option } from '@/engines/forms'
 import { answerOf, useList, type CardLine, type List } from '@/engines/lists'
@@ -119,7 +119,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
       await state.reload()
       toast('操作成功')
     } catch (error) {
-      toast(problemText(error))
+      complain(error)
     } finally {
       busy.value = false
     }

@@ -51,7 +51,7 @@ export function useHub({ workType = '', clientId = '' }: { workType?: string; cl
     (reply) => {
       if (!isOk(reply)) return
       const customer = reply.data?.[0]
-      if (!customer) return toast('无查询结果', { icon: 'success' })
+      if (!customer) return toast('无查询结果')
       meter = { thisCopyDate: text(customer.thisCopyDate), thisTo: text(customer.thisTo) }
     },
     () => {}, // Without a network the task itself says enough.

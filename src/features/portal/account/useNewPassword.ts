@@ -32,7 +32,7 @@ export function useNewPassword() {
     try {
       await withLoading('提交中...', () => unifyPlatApi.newPassword(passwords))
     } catch (error) {
-      return toast((error as RequestFailed).message)
+      return toast((error as RequestFailed).message, { icon: 'fail' })
     } finally {
       busy.value = false
     }

@@ -37,7 +37,7 @@ export function usePlace() {
       const { address, recommend } = await addressAt(fix)
       Object.assign(place, { address: address + recommend, recommend })
     } catch (error) {
-      toast((error as Error).message)
+      toast((error as Error).message, { icon: 'fail' })
     }
   }
 

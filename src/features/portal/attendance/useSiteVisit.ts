@@ -1,4 +1,4 @@
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { showTime } from '@/common/util'
 import { toast, withLoading } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -28,7 +28,7 @@ export function useSiteVisit() {
     try {
       keep({ nowT: now, address, time: showTime(now), latitude, longitude, remarks: '' })
     } catch (error) {
-      return toast(problemText(error))
+      return complain(error)
     }
     await withLoading('打卡记录中...', () => new Promise((resolve) => setTimeout(resolve, PAUSE)))
     await navigation.open('/pages/data/Signin/Signin')

@@ -1,6 +1,5 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
-import { problemText } from '@/common/problemText'
-import { toast } from '@/platform/dialogs'
+import { complain } from '@/common/problemText'
 import { useReply } from '../useReply'
 import { operate } from './messageAction'
 
@@ -21,7 +20,7 @@ export function useLastMessage() {
       await unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' })
       await operate(message)
     } catch (error) {
-      toast(problemText(error)) // it stays unread, to be followed later
+      complain(error) // it stays unread, to be followed later
     } finally {
       following = false
     }

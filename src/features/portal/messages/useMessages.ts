@@ -1,11 +1,10 @@
 import { reactive } from 'vue'
 import { unifyPlatApi, type MessageGroup, type MessageRecord } from '@/api/unifyPlatApi'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { useList, type List } from '@/engines/lists'
 import { RequestFailed } from '@/http/failure'
 import { isOk } from '@/http/mis'
-import { toast } from '@/platform/dialogs'
 
 const terminal = 'APP'
 
@@ -56,7 +55,7 @@ export function useMessages(groups: readonly MessageGroup[]) {
       try {
         await markRead('')
       } catch (error) {
-        return toast(problemText(error))
+        return complain(error)
       }
       await state.reload()
     },

@@ -70,7 +70,7 @@ export async function loadNeeds(binding: Binding, outboundType: string): Promise
     const isAnswer = error instanceof RequestFailed && error.reply.statusCode
     if (isAnswer && !isUnanswered(error)) return notFound(binding)
     binding.needs = undefined
-    toast((error as Error).message)
+    toast((error as Error).message, { icon: 'fail' })
   }
 }
 

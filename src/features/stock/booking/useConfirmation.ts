@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Staging, StagingSummary } from '@/api/warehouse'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { isUnanswered } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation, useReturn } from '@/platform/navigation'
@@ -18,7 +18,7 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
   const returned = useReturn()
 
   async function load(): Promise<void> {
-    const tell = (error: unknown) => toast(problemText(error))
+    const tell = (error: unknown) => complain(error)
     await Promise.all([
       requests.summary().then((found) => (summary.value = found), tell),
       requests.staged().then((found) => (staging.value = found || undefined), tell),
@@ -40,7 +40,7 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
     } catch (error) {
       await load()
       // The booking has gone through although its answer was lost if nothing is staged any more.
-      if (staging.value || !isUnanswered(error)) return toast(problemText(error))
+      if (staging.value || !isUnanswered(error)) return complain(error)
     }
     state.value = 'booked'
     toast(`${word}成功`)

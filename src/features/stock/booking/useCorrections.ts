@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { selectMeterInfoStaging, updateMeterInfoStaging, type Meter } from '@/api/warehouse'
 import { chooseFrom } from '@/common/chooseFrom'
 import { draftOf } from '@/common/drafts'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { useChosen } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -37,7 +37,7 @@ export function useCorrections() {
     return true
   }
 
-  const tell = (error: unknown) => toast(problemText(error))
+  const tell = (error: unknown) => complain(error)
   selectMeterInfoStaging().then((staged) => (meters.value = staged), tell)
   return {
     meters,

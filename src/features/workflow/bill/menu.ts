@@ -1,11 +1,11 @@
 import { getAPPForm, getBudgetFee } from '@/api/bills'
 import { getUserWaterList } from '@/api/households'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import type { MenuEntry } from '@/components/SideMenu.vue'
 import { thisArea } from '@/config/thisArea'
-import { alert, toast, withLoading } from '@/platform/dialogs'
+import { alert, withLoading } from '@/platform/dialogs'
 import { navigation, type PageQuery } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
 import { handedOver } from '../handOver'
@@ -59,7 +59,7 @@ const budget = (bill: OpenBill): MenuEntry => ({
   run: () =>
     void withLoading('loading...', () => getBudgetFee(bill)).then(
       (fee) => alert({ title: text(fee), content: '工程预算' }),
-      (error: unknown) => toast(problemText(error)),
+      (error: unknown) => complain(error),
     ),
 })
 

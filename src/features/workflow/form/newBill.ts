@@ -1,10 +1,9 @@
 import { getFlowList, getGridInfo, getUserFormByCardno, type StartableFlow } from '@/api/billForms'
 import type { NewBillColumn } from '@/api/bills'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { isSet, text } from '@/common/stored'
 import type { Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
-import { toast } from '@/platform/dialogs'
 import { flowIcon } from '../lists/flowIcon'
 import { billForm, newBill } from './billForm'
 import { firstAnswer, type Answers, type FormColumn } from './columns'
@@ -55,7 +54,7 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   return { ...form, id: `new ${flowcode} ${cardno} ${userClientId ?? ''}`, fields }
 }
 
-const tell = (error: unknown) => toast(problemText(error))
+const tell = (error: unknown) => complain(error)
 
 /** The flows that the user may start, for a customer if one is given. */
 export const startableFlows = ({

@@ -65,7 +65,7 @@ it('brings all bills with all of their households', async () => {
 it('says how many did not come, and brings those alone when asked for what is new', async () => {
   broken = 'B40'
   await downloadBills()
-  expect(toast).toHaveBeenCalledWith('1个待办未下载到手机，请刷新重试')
+  expect(toast).toHaveBeenCalledWith('1个待办未下载到手机，请刷新重试', { icon: 'fail' })
   expect(await count('tb_sys_data')).toBe(65)
   expect(await count(whole)).toBe(64)
   broken = ''

@@ -1,6 +1,6 @@
 import { updClientInfo } from '@/api/customers'
 import { pointOf, pointText, rememberPoint } from '@/common/position'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { identity } from '@/http/mis'
@@ -30,7 +30,7 @@ export async function setBasePoint(clientId: string, point: string): Promise<boo
     const sql = 'update tb_task set gpspoint = ?, basicgpspoint = ? where clientId = ?'
     await updateSql(sql, 'smartphone', [point, place, clientId])
   } catch (error) {
-    toast(problemText(error))
+    complain(error)
     return false
   }
   toast('数据提交成功', { icon: 'success' })

@@ -30,7 +30,7 @@ export async function savedFee(
     if (isOk(reply)) return { row, fee: reply.data ?? {} }
     toast(text(reply.msg))
   } catch (error) {
-    toast((error as Error).message)
+    toast((error as Error).message, { icon: 'fail' })
   }
   return undefined
 }

@@ -1,11 +1,11 @@
 import { getAccount } from '@/api/customers'
 import { getFeeList } from '@/api/fees'
 import { fen, inYuan } from '@/common/money'
-import { problemText } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { showTimeYMD } from '@/common/util'
 import { isOk } from '@/http/mis'
-import { alert, toast, withLoading } from '@/platform/dialogs'
+import { alert, withLoading } from '@/platform/dialogs'
 import type { TaskRow } from '../../row'
 
 /** What is left to pay when the account has been used up, in whole fen. */
@@ -41,6 +41,6 @@ export async function showBill(row: TaskRow): Promise<void> {
     const content = await withLoading('费用加载中。。。', () => bill(row), { aside: true })
     if (content) await alert({ title: '费用信息', content })
   } catch (error) {
-    toast(problemText(error))
+    complain(error)
   }
 }
