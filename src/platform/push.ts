@@ -1,17 +1,16 @@
 /**
- * The address at which a push server reaches this phone; undefined where there is no push service or
- * the user wants no notices. `serverKey` is that server's public key: without it nobody may push.
+ * All that a push server needs to reach this phone, as JSON text: an address, and the keys without which it can't send a
+ * word. Comes once the app is kept on the phone; undefined where there is no push service or the user wants no notices.
+ * `serverKey` is that server's public key: without it nobody may push.
  */
 export async function pushClientId(serverKey: string): Promise<string | undefined> {
   if (!serverKey || !('serviceWorker' in navigator)) return undefined
   try {
-    const worker = await navigator.serviceWorker.getRegistration()
-    if (!worker) return undefined
-    const { pushManager } = worker
+    const { pushManager } = await navigator.serviceWorker.ready
     const subscription =
       (await pushManager.getSubscription()) ??
       (await pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: serverKey }))
-    return subscription.endpoint
+    return JSON.stringify(subscription)
   } catch {
     return undefined
   }

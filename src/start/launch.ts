@@ -1,13 +1,13 @@
 import { watch } from 'vue'
 import { openDb } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
-import { settings } from '@/config/settings'
+import { learnPushId } from '@/features/portal'
 import { onRefusedLogin } from '@/http/session'
 import { pages } from '@/pages'
 import { confirm } from '@/platform/dialogs'
 import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
-import { onPushTap, pushClientId } from '@/platform/push'
+import { onPushTap } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
 import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
@@ -22,7 +22,7 @@ export function launch(): void {
   onRefusedLogin(endLogin)
   checkLogin()
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
-  void rememberPushClient()
+  void learnPushId()
   onPushTap(openPushed)
   openDb()
   onceSignedIn(sendInspections)
@@ -56,12 +56,6 @@ async function sendVisits(): Promise<void> {
 async function goOnTracking(): Promise<void> {
   const { resumeTrack } = await import('@/features/inspection/tasks')
   await resumeTrack()
-}
-
-/** The login sends this id along, so that messages reach the phone. */
-async function rememberPushClient(): Promise<void> {
-  const id = await pushClientId(settings.pushKey)
-  if (id) storage.set('cid', id)
 }
 
 let offered = false

@@ -3,4 +3,5 @@
  * the files themselves, so that the first page brings along only what it shows.
  */
 export { openOutside } from './menus/menuRouter'
+export { learnPushId } from './signIn/pushId'
 export { addressOf } from './messages/messageAction'

@@ -5,10 +5,10 @@ import { thisArea } from '@/config/thisArea'
 import { UNSENT } from '@/features/tasks'
 import { httpUtil, MIS_BASE, URL_BASE } from '@/http/httpUtil'
 import { bodyOf, isOk, type MisReply } from '@/http/mis'
-import { storedText } from '@/platform/storage'
 import type { LoginPayload } from '@/store/user'
 import { NOBODY, SignInDeclined, SignInRefused, type Attempt, type Credentials } from './attempt'
 import { knownReader } from './knownReaders'
+import { pushId } from './pushId'
 
 export const loginRequest = ({ account, password, uuid }: Credentials, clientid: string) => ({
   clientid,
@@ -24,7 +24,7 @@ export const postLogin = <T>(request: object): Promise<MisReply<T>> =>
 
 /** The reader as the business server names him; undefined when it doesn't, for whatever reason. */
 export async function askBusiness(user: Credentials): Promise<LoginPayload | undefined> {
-  const request = loginRequest(user, storedText('cid'))
+  const request = loginRequest(user, pushId())
   const reply = await postLogin<LoginPayload>(request).catch(() => undefined)
   return reply && isOk(reply) && text(reply.data?.userno) ? reply.data : undefined
 }

@@ -7,27 +7,35 @@ import { RequestFailed } from '@/http/failure'
 import { httpUtil, MIS_BASE } from '@/http/httpUtil'
 import { isOk, type MisReply } from '@/http/mis'
 import { send } from '@/platform/http'
-import { pushClientId } from '@/platform/push'
 import { storage } from '@/platform/storage'
 import type { LoginPayload } from '@/store/user'
-import { NOBODY, SignInDeclined, SignInRefused, type Attempt } from './attempt'
+import { NOBODY, SignInDeclined, SignInRefused, type Attempt, type Credentials } from './attempt'
 import { loginRequest, postLogin } from './businessSteps'
+import { pushId } from './pushId'
 
 interface LoginReply extends LoginPayload {
   /** The key of an encrypting edition's later requests. */
   cipher?: string
 }
 
+function askClassically(user: Credentials): Promise<MisReply<LoginReply>> {
+  const request = loginRequest(user, portalEdition.pushIdInLogin ? pushId() : '')
+  return thisArea.encryptino ? postSealed(request) : postLogin(request)
+}
+
 export async function logInClassically(attempt: Attempt): Promise<void> {
-  const clientid = portalEdition.pushIdInLogin ? await pushClientId(settings.pushKey) : ''
-  const request = loginRequest(attempt, clientid ?? '')
-  const reply = thisArea.encryptino
-    ? await postSealed(request)
-    : await postLogin<LoginReply>(request)
+  const reply = await askClassically(attempt)
   if (!isOk(reply) || !reply.data) throw new SignInRefused(reply.msg || NOBODY)
   attempt.reader = reply.data
   await askAboutBills(attempt)
   if (thisArea.encryptino) storage.set('cipher', reply.data.cipher)
+}
+
+/** Tells the server the phone's new push id. */
+export async function logInAgain(user: Credentials): Promise<void> {
+  if (!portalEdition.pushIdInLogin) return
+  const { data } = await askClassically(user)
+  if (data?.cipher) storage.set('cipher', data.cipher)
 }
 
 /** The login has a key of its own: the one for later requests comes with the reply. */

@@ -2,8 +2,9 @@ import { thisArea } from '@/config/thisArea'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
 import { deviceId } from '@/platform/device'
-import { storage, storedText } from '@/platform/storage'
+import { storage } from '@/platform/storage'
 import { NOBODY, SignInRefused, type Attempt } from './attempt'
+import { pushId } from './pushId'
 
 /** The unified platform's record of a user. */
 interface LoginUserRecord {
@@ -25,7 +26,7 @@ export async function logInAtPlatform(attempt: Attempt): Promise<void> {
       tenantCode: thisArea.tenantCode,
       username: attempt.account,
       deviceId: deviceId(),
-      deviceCode: storedText('cid'),
+      deviceCode: pushId(),
     },
   )
   storage.set('deviceId', reply.deviceId)

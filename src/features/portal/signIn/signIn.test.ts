@@ -16,6 +16,7 @@ import type { HttpAnswer, HttpRequest } from '@/platform/http'
 import { storage, StorageFullError } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { isCaptchaRight } from './captcha'
+import { learnPushId } from './pushId'
 import { signIn } from './signIn'
 
 const { send, relaunch } = vi.hoisted(() => ({
@@ -150,6 +151,34 @@ describe('through the platform', () => {
     expect(JSON.stringify(storage.keys().map(storage.get))).not.toContain('secret')
   })
 })
+
+it('sends the business login again when the phone is given its push id later', async () => {
+  settings.pushKey = 'K'
+  const { serviceWorker, complete } = pushService()
+  vi.stubGlobal('navigator', { serviceWorker })
+  const learning = learnPushId()
+  serve({ ...platform, 'userInfo/login': ok(reader) })
+  await enter()
+  const logins = () =>
+    send.mock.calls
+      .filter(([{ url }]) => url.endsWith('userInfo/login'))
+      .map(([{ body }]) => (JSON.parse(String(body)) as { clientid: string }).clientid)
+  send.mockClear()
+  complete()
+  await learning
+  expect(logins()).toEqual(['{"endpoint":"https://push/1","keys":{"auth":"a"}}'])
+  vi.unstubAllGlobals()
+  settings.pushKey = ''
+})
+
+/** A browser's, which answers once the app is on the phone. */
+function pushService() {
+  const subscription = { endpoint: 'https://push/1', keys: { auth: 'a' } }
+  const worker = { pushManager: { getSubscription: async () => subscription } }
+  let complete = () => {}
+  const ready = new Promise((resolve) => (complete = () => resolve(worker)))
+  return { serviceWorker: { ready }, complete: () => complete() }
+}
 
 describe('through the business server', () => {
   beforeEach(async () => {

@@ -6,14 +6,16 @@ import { forgetMenus } from '../menus/useMenus'
 import type { Attempt, Credentials, Step } from './attempt'
 import {
   askAboutTasks,
+  askBusiness,
   dropOtherTasks,
   logInAtBusiness,
   logInThroughBusiness,
 } from './businessSteps'
-import { dropOtherBills, logInClassically } from './classicSteps'
+import { dropOtherBills, logInAgain, logInClassically } from './classicSteps'
 import { rememberReader } from './knownReaders'
 import { nameReaderLater, whoSignedIn } from './nameReader'
 import { keepToken, logInAtPlatform, readUserRecord } from './platformSteps'
+import { onNewPushId } from './pushId'
 
 type Road = 'platform' | 'businessPlatform' | 'classic'
 
@@ -48,6 +50,10 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
     if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
     throw error
   }
+  onNewPushId(() => {
+    const isHere = storage.get('hasLogin') && storedText('userNumber') === attempt.account
+    if (isHere) void (road() === 'classic' ? logInAgain : askBusiness)(attempt).catch(() => {})
+  })
   await navigation.relaunch('/pages/newPages/home/index')
   if (attempt.unnamed) nameReaderLater(attempt)
 }
