@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { dialog, downloadCodes, row, screen, signIn, tap } from '../steps'
+import { dialog, downloadCodes, key, row, screen, signIn, tap } from '../steps'
 
 const report = (page: Page) => screen(page, '详情')
 const restored = (page: Page) => report(page).getByText('已恢复上次未提交的内容')
@@ -37,7 +37,12 @@ test('who leaves a filled form by the back key finds it again in a new start, an
   await expect(restored(page)).toBeHidden()
   await openTask(page, '石望舒')
   await expect(restored(page)).toBeVisible()
-  await tap(report(page), '提交')
+  // A hurried second tap falls on the question's own key, and answers nothing.
+  const { x, y } = (await key(report(page), '提交').boundingBox())!
+  for (const wait of [250, 500]) {
+    await page.touchscreen.tap(x + 300, y + 20)
+    await page.waitForTimeout(wait)
+  }
   await tap(dialog(page, '是否提交数据'), '确定')
   await expect(report(page)).toBeHidden()
   expect(await servers.received('meterService/uploadChgMeterInfo')).toMatchObject([
