@@ -44,6 +44,11 @@ function endLogin(): void {
 async function sendInspections(): Promise<void> {
   const { uploadSupplyData } = await import('@/features/portal/supply/uploadSupplyData')
   await uploadSupplyData()
+  const { askToGiveUp, lostResults } = await import('@/features/portal/supply/lostResults')
+  const lost = await lostResults()
+  if (!lost.length) return
+  await tabShown()
+  await askToGiveUp(lost)
 }
 
 /** To customers in arrears, as far as they didn't get through when they were made. */

@@ -1,23 +1,35 @@
 import { isInDraft } from '@/common/drafts'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { createTables_supply, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { files } from '@/platform/files'
-import { PHOTO_FOLDER, SAVED_FOLDER } from './photoName'
+import { PHOTO_FOLDER, SAVED_FOLDER, INSPECTION_FOLDER } from './photoName'
 
 /**
  * Removes the pictures that no record or unfinished form still has to send. Photos with a watermark stay as long
  * as a record names them; afterwards no page shows them any more.
  */
 export async function clearSaved(): Promise<{ removed: number; failed: number }> {
-  const [saved, watermarked] = await Promise.all([SAVED_FOLDER, PHOTO_FOLDER].map(files.list))
+  const folders = [SAVED_FOLDER, PHOTO_FOLDER, INSPECTION_FOLDER]
+  const [saved, watermarked, inspected] = await Promise.all(folders.map(files.list))
   const records = await recordedPaths()
+  const inspections = await waitingInspections()
   const outcomes = await Promise.allSettled(
     [
       ...saved.filter((path) => records.get(path) !== 'waiting' && !isInDraft(path)),
       ...watermarked.filter((path) => !records.has(path)),
+      ...inspected.filter((path) => !inspections.includes(path)),
     ].map(files.remove),
   )
   const failed = outcomes.filter(({ status }) => status === 'rejected').length
   return { removed: outcomes.length - failed, failed }
+}
+
+/** What has still to be sent about pump houses. The results hold the paths of their photos. */
+async function waitingInspections(): Promise<string> {
+  await createTables_supply()
+  const waiting = await selectSql<{ datapacket: string }>(
+    'select datapacket from tb_task_supply where finished = 0',
+  )
+  return waiting.map(({ datapacket }) => datapacket).join()
 }
 
 async function recordedPaths(): Promise<Map<string, 'waiting' | 'sent'>> {

@@ -9,6 +9,10 @@ export const photoPath = (name: string): string => `${PHOTO_FOLDER}/${name}`
 export const SAVED_FOLDER = '_doc/saved'
 export const savedPath = (name: string): string => `${SAVED_FOLDER}/${name}`
 
+/** The folder of the pictures that inspection apps ask for. */
+export const INSPECTION_FOLDER = '_doc/supply'
+export const inspectionPath = (name: string): string => `${INSPECTION_FOLDER}/${name}`
+
 /** The names given today, by which the servers know the photos: also those of deleted photos. */
 const GIVEN = 'photoNames'
 

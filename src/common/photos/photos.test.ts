@@ -10,6 +10,7 @@ import {
   clearSaved,
   countPhotos,
   deletePhotos,
+  inspectionPath,
   listPhotos,
   newPhotoName,
   recordBillPhoto,
@@ -190,6 +191,15 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
   await files.save(savedPath('form.jpg'), image)
   draftOf('form').keep({ photos: [{ path: savedPath('form.jpg') }] })
   expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })
+
+  for (const name of ['waits.jpg', 'sent.jpg']) await files.save(inspectionPath(name), image)
+  await updateSql(
+    `insert into tb_task_supply (id, datapacket, finished) values
+      (1, '[{"value":[{"localUrl":"${inspectionPath('waits.jpg')}"}]}]', 0),
+      (2, '[{"value":[{"localUrl":"${inspectionPath('sent.jpg')}"}]}]', 1)`,
+  )
+  expect(await clearSaved()).toEqual({ removed: 1, failed: 0 })
+  expect(await files.exists(inspectionPath('waits.jpg'))).toBe(true)
 
   await markSent(waiting)
   vi.spyOn(files, 'remove').mockRejectedValueOnce(new Error('in use'))

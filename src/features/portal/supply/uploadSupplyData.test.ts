@@ -3,12 +3,19 @@ import { createTables_supply, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
 import { keepResults } from './keepResults'
+import { askToGiveUp, lostResults } from './lostResults'
 import { uploadSupplyData } from './uploadSupplyData'
 
 const send = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>())
 vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), send }))
-vi.mock('@/platform/files', () => ({ files: { read: async (path: string) => new Blob([path]) } }))
-vi.mock('@/platform/dialogs', () => ({ toast: vi.fn() }))
+const { gone, confirm } = vi.hoisted(() => ({ gone: new Set<string>(), confirm: vi.fn() }))
+vi.mock('@/platform/files', () => ({
+  files: {
+    read: async (path: string) => (gone.has(path) ? undefined : new Blob([path])),
+    exists: async (path: string) => !gone.has(path),
+  },
+}))
+vi.mock('@/platform/dialogs', () => ({ toast: vi.fn(), confirm }))
 
 const answer = (statusCode: number, data: unknown = ''): HttpAnswer => ({
   statusCode,
@@ -64,6 +71,30 @@ it('keeps a row whose photos fail and goes on with the next', async () => {
   expect(await uploadSupplyData()).toBe(false)
   expect(submitted().map(([id]) => id)).toEqual(['2'])
   expect(await waiting()).toEqual(['1'])
+})
+
+it('names a result whose photo is lost, and gives it up only when told so', async () => {
+  gone.add('_doc/supply/lost.jpg')
+  const photos = [local('lost'), local('b', { time: '2024-01-05 09:05:07' })]
+  await keepResults('1', [{ value: photos }])
+  await keepResults('2', [{ value: 'ok' }])
+  expect(await uploadSupplyData()).toBe(false)
+  expect(await waiting()).toEqual(['1'])
+
+  confirm.mockResolvedValueOnce(false)
+  await askToGiveUp(await lostResults())
+  expect(confirm.mock.lastCall![0].content).toMatch(/巡检任务1（2024-01-05 09:05:07）/)
+  expect(await waiting()).toEqual(['1'])
+
+  // While the question stands, the inspector does the task once more.
+  confirm.mockImplementationOnce(() => keepResults('1', [{ value: 'new' }]).then(() => true))
+  await askToGiveUp(await lostResults())
+  expect(await waiting()).toEqual(['1'])
+
+  await keepResults('1', [{ value: photos }])
+  confirm.mockResolvedValueOnce(true)
+  await askToGiveUp(await lostResults())
+  expect(await waiting()).toEqual([])
 })
 
 it('sends no photo twice, whatever becomes of the form', async () => {

@@ -3,18 +3,7 @@ import { text } from '@/common/stored'
 import { outbox, type Outgoing } from '@/engines/outbox'
 import { toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
-
-/** A field of the inspection form; only photo lists are looked into. */
-interface Field {
-  value?: unknown
-}
-
-interface Photo {
-  localUrl: string
-  ossId?: string
-  time?: string
-  gps?: string
-}
+import { fieldsOf, isOnPhone, isPhotoList, lacksPhoto, type Field, type Photo } from './packet'
 
 type Packet = Outgoing<'tb_task_supply', 'id' | 'datapacket', never>
 const packet = {
@@ -30,7 +19,9 @@ const photos = outbox({
   title: '巡检照片',
   waits: () => ({ sql: 'finished = 0 and isupload is not 1' }),
   async post([{ datapacket }]) {
-    const fields = await withSentPhotos(JSON.parse(text(datapacket)) as Field[])
+    if (await lacksPhoto(datapacket))
+      return { refused: 'all', message: '巡检照片已不在手机上，无法上传' }
+    const fields = await withSentPhotos(fieldsOf(datapacket))
     if (!fields) return { refused: 'all', message: '图片上传失败' }
     return { refused: [], message: '', keeps: { datapacket: JSON.stringify(fields) } }
   },
@@ -41,7 +32,7 @@ const results = outbox({
   title: '巡检结果',
   waits: () => ({ sql: 'finished = 0 and isupload is 1' }),
   async post([{ id, datapacket }]) {
-    await submitInspection(text(id), JSON.parse(text(datapacket)) as unknown[])
+    await submitInspection(text(id), fieldsOf(datapacket))
     return { refused: [], message: '' }
   },
   taken: () => ({ finished: 1 }),
@@ -79,12 +70,6 @@ async function withSentPhotos(fields: Field[]): Promise<Field[] | undefined> {
   }
   return failed ? undefined : ready
 }
-
-function isPhotoList(value: unknown): value is Photo[] {
-  return Array.isArray(value) && Boolean((value[0] as Photo | undefined)?.localUrl)
-}
-
-const isOnPhone = ({ localUrl }: Photo) => text(localUrl).includes('_doc')
 
 async function sendPhotos(photos: Photo[]): Promise<unknown[] | undefined> {
   const earlier = photos

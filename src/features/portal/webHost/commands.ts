@@ -1,3 +1,4 @@
+import { inspectionPath } from '@/common/photos'
 import { text } from '@/common/stored'
 import { takePhoto } from '@/platform/camera'
 import { toast } from '@/platform/dialogs'
@@ -46,7 +47,7 @@ export const uploadAndKeep: Command = async ({ message: { data }, call }) => {
   const taken = await takePhoto()
   if (!taken) return
   const photo = await shrinkImage(taken, SMALLER).catch(() => taken)
-  const localUrl = `_doc/supply/${Date.now()}.jpg`
+  const localUrl = inspectionPath(`${Date.now()}.jpg`)
   await files.save(localUrl, photo)
   call('setImg', JSON.stringify({ url: await toDataUrl(photo), localUrl, key: data?.key }))
 }

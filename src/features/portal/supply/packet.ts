@@ -1,0 +1,30 @@
+import { text } from '@/common/stored'
+import { files } from '@/platform/files'
+
+/** A field of the inspection form; only photo lists are looked into. */
+export interface Field {
+  value?: unknown
+}
+
+export interface Photo {
+  localUrl: string
+  ossId?: string
+  time?: string
+  gps?: string
+}
+
+export const fieldsOf = (datapacket: unknown) => JSON.parse(text(datapacket)) as Field[]
+
+export function isPhotoList(value: unknown): value is Photo[] {
+  return Array.isArray(value) && Boolean((value[0] as Photo | undefined)?.localUrl)
+}
+
+export const isOnPhone = ({ localUrl }: Photo) => text(localUrl).includes('_doc')
+
+export const photosOnPhone = (datapacket: unknown): Photo[] =>
+  fieldsOf(datapacket).flatMap(({ value }) => (isPhotoList(value) ? value.filter(isOnPhone) : []))
+
+export async function lacksPhoto(datapacket: unknown): Promise<boolean> {
+  const there = photosOnPhone(datapacket).map(({ localUrl }) => files.exists(localUrl))
+  return (await Promise.all(there)).includes(false)
+}
