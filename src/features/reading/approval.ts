@@ -1,5 +1,5 @@
 import type { OpenPage } from './openPage'
-import { decide, type Approved, type Facts } from './rules/checks'
+import { belowZero, decide, type Approved, type Facts } from './rules/checks'
 
 /** The checks of a save, as the reader meets them. */
 export class Approval {
@@ -22,6 +22,7 @@ export class Approval {
     const { screen } = services
     let mark = this.mark
     let how: Approved['how'] = 'unasked'
+    let knowsUsage = false
     let decision = decide(profile.checks, facts)
     while (decision.do !== 'save') {
       if (decision.do === 'refuse') {
@@ -37,8 +38,11 @@ export class Approval {
         return undefined
       }
       how = 'confirmed'
+      knowsUsage ||= Boolean(decision.doubtsUsage)
       decision = decide(decision.rest, facts)
     }
+    const { usage = 0 } = facts
+    if (usage < 0 && !knowsUsage && !(await screen.ask(belowZero, facts))) return undefined
     return { mark, how: decision.atOnce ? 'atOnce' : how }
   }
 }

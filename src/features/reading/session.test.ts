@@ -593,12 +593,17 @@ test('a save that the phone has no room for is told, and the reading stays in th
   expect(session.state).toMatchObject({ thisTO: '105', busy: false, item: { clientId: 'A1' } })
 })
 
-test('a usage below 0 is doubtful even where it may be saved', async () => {
+test('a usage below 0 is asked about even where a lower reading is saved at once', async () => {
   await change('A1', `userState = '05:归零', oldTo = '90', newTO = '0'`)
-  const session = await open(usual, phone())
+  const hand = phone()
+  hand.services.screen.ask.mockResolvedValueOnce(false)
+  const session = await open(usual, hand)
   session.checkNumber('5')
   expect(session.state).toMatchObject({ usedWater: -5, usageInDoubt: true })
   await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ finished: 0 })
+  await session.saveCopyMeter()
+  expect(hand.said).toContain('本期水量小于0！是否继续抄表？')
   expect(await stored('A1')).toMatchObject({ thisTO: '5', byyl: -5, finished: 1 })
 })
 

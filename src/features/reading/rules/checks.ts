@@ -86,6 +86,14 @@ export type Decision = Outcome & {
   rest: readonly Comparison[]
 }
 
+/** Water doesn't run back. On no screen such a usage is saved without a question: the old meter's end may be missing. */
+export const belowZero = {
+  do: 'ask',
+  text: '本期水量小于0！是否继续抄表？',
+  doubtsUsage: true,
+  rest: [],
+} as const satisfies Decision
+
 /** The first check that applies decides; when none does, the reading is saved. */
 export function decide(checks: readonly Comparison[], facts: Facts): Decision {
   const hit = checks.findIndex(({ when }) => when(facts))
