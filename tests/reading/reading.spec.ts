@@ -256,3 +256,13 @@ test('a keyboard neither answers a question by a second press nor types under wh
   await expect(field).toHaveValue('1142')
   expect(taken(await servers.received('hv/uploadCopyData'))).toEqual([[at(8), '1142']])
 })
+
+test('on a small phone with large type a long reading stands there whole', async ({ page }) => {
+  await page.setViewportSize({ width: 277, height: 492 })
+  await reader.open(at(12))
+  await reader.type(25239999)
+  const field = page.getByLabel('本期行至')
+  const [shown, whole] = await field.evaluate((input) => [input.clientWidth, input.scrollWidth])
+  expect(whole).toBeLessThanOrEqual(shown)
+  expect(shown).toBeGreaterThan(100)
+})

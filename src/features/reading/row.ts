@@ -1,5 +1,5 @@
 import { findEntry, spellOut, type Coded } from '@/common/dictionary'
-import { flag, text } from '@/common/stored'
+import { flag, isSet, number, text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import type { SqlValue } from '@/platform/database'
 
@@ -10,6 +10,10 @@ export type ReadingColumn = (keyof TableRow<'tb_task'> | 'extendId') & string
 
 /** A customer's row as the database gave it. `rowid` leads back to it without a search through the table. */
 export type TaskRow = Partial<Record<ReadingColumn, SqlValue>> & { rowid: number }
+
+/** The usage of a reading that was saved. */
+export const savedUsage = ({ finished, byyl }: Partial<TaskRow>) =>
+  flag(finished) && isSet(byyl) ? number(byyl) : undefined
 
 /** The server has the reading. */
 export const isSent = ({ finished, isupload }: Partial<TaskRow>) => flag(finished) && flag(isupload)

@@ -599,7 +599,7 @@ test('a usage below 0 is asked about even where a lower reading is saved at once
   hand.services.screen.ask.mockResolvedValueOnce(false)
   const session = await open(usual, hand)
   session.checkNumber('5')
-  expect(session.state).toMatchObject({ usedWater: -5, usageInDoubt: true })
+  expect(session.state).toMatchObject({ usedWater: -5, verdict: 'doubtful' })
   await session.saveCopyMeter()
   expect(await stored('A1')).toMatchObject({ finished: 0 })
   await session.saveCopyMeter()

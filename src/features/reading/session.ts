@@ -10,9 +10,10 @@ import { Fee } from './fee'
 import type { Gate } from './gates'
 import type { OpenPage } from './openPage'
 import type { MemoStart, ReadingProfile } from './profile'
-import { isSent, readable, type ReadingQuery, type TaskRow } from './row'
+import { isSent, readable, savedUsage, type ReadingQuery, type TaskRow } from './row'
 import { usageInDoubt, type Approved, type Facts } from './rules/checks'
 import { typedNumber, wholePart } from './rules/input'
+import { verdictOn } from './rules/reference'
 import { columnsToWrite, emptied, type ColumnValues } from './rules/saved'
 import { readingOf, usageOf } from './rules/usage'
 import type { Direction } from './rules/walk'
@@ -239,9 +240,10 @@ export class ReadingSession implements OpenPage {
   private judge(row: TaskRow): void {
     const facts = { ...this.entered(row), photos: [] }
     const { usage } = facts
-    // Water doesn't run back: even where such a reading may be saved, something is wrong with it.
-    this.state.usageInDoubt =
-      usage !== undefined && (usage < 0 || usageInDoubt(this.profile.checks, facts))
+    this.state.verdict =
+      usage === undefined
+        ? verdictOn(savedUsage(row), row)
+        : verdictOn(usage, row, usageInDoubt(this.profile.checks, facts))
   }
 
   // ---- The reader saves

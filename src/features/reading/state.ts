@@ -1,3 +1,4 @@
+import type { Verdict } from './rules/reference'
 import { noCodes, type CodeBook, type TaskRow } from './row'
 
 /** What a reader has entered for one customer. */
@@ -32,8 +33,7 @@ export interface ReadingState extends Entry {
   item: TaskRow | undefined
   /** The names and codes to choose from. */
   codes: CodeBook
-  /** The usage would make a save stop. */
-  usageInDoubt: boolean
+  verdict: Verdict
   /** The customer that the page was opened for isn't on the phone any more. */
   missing: boolean
   /** Something runs that no second tap may disturb. */
@@ -44,7 +44,7 @@ export const emptyState = (): ReadingState => ({
   ...emptyEntry(),
   item: undefined,
   codes: noCodes,
-  usageInDoubt: false,
+  verdict: 'unknown',
   missing: false,
   busy: false,
 })

@@ -53,7 +53,7 @@ export const meterDetail: ReadingProfile = {
     waits: '正在提交...',
     texts: { taken: { text: '上传数据成功', success: true }, refused: '上传失败' },
   },
-  entry: { clean: withoutZeros, startsWithStored: true },
+  entry: { clean: withoutZeros, maxLength: 8, startsWithStored: true },
   memo: { opened: 'own', walkedTo: 'own', advancedTo: 'own' },
 
   mayReadLower: zeroedOrChanged,

@@ -1,4 +1,4 @@
-import { flag, text } from '@/common/stored'
+import { flag, number, text } from '@/common/stored'
 import type { TaskRow } from '../row'
 
 /** The usage that a customer's new usage is held against. */
@@ -44,4 +44,14 @@ export const lastUsageAsOpened: Reference = {
 export const averageUsage: Reference = {
   label: '平均水量',
   of: (row) => leadingWhole(text(row.avgwaterNum)),
+}
+
+/** What the reader sees of a usage while he types. Many utilities' checks compare nothing: this always does. */
+export type Verdict = 'unknown' | 'normal' | 'doubtful'
+
+export function verdictOn(usage: number | undefined, row: TaskRow, isDoubted = false): Verdict {
+  if (usage === undefined) return 'unknown'
+  const usual = [row.avgwaterNum, lastUsages(row)[0]].map(number).find((known) => known > 0)
+  if (isDoubted || usage < 0 || (usual && usage > 3 * usual)) return 'doubtful'
+  return usual ? 'normal' : 'unknown'
 }

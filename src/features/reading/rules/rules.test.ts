@@ -10,7 +10,7 @@ import { decide, usageInDoubt, type Comparison, type Facts } from './checks'
 import { typedNumber, withoutZeros } from './input'
 import { changeOnRecord } from './meter'
 import { copyDataRecord, uploadForms } from './record'
-import { lastUsage, lastUsageAsOpened, thirdLastUsage } from './reference'
+import { lastUsage, lastUsageAsOpened, thirdLastUsage, verdictOn } from './reference'
 import { acrossTwoMeters, forwardsWithSupplement, readingOf, usageOf } from './usage'
 import { photoAbove, usageWithin } from './usualChecks'
 import { nextStop, type Direction, type StopFilter, type WalkOrder } from './walk'
@@ -125,6 +125,17 @@ test.each([
   expect(thirdLastUsage.of(customer, true)).toBe(third)
   expect(lastUsageAsOpened.of(customer, true)).toBe(asOpened)
   expect(lastUsageAsOpened.of(customer, false)).toBe(first)
+})
+
+test.each([
+  [97_994, { avgwaterNum: 21 }, 'doubtful'],
+  [64, { avgwaterNum: 21 }, 'doubtful'],
+  [63, { avgwaterNum: 21 }, 'normal'],
+  [55, { avgwaterNum: 0, lastWaterNum: '18,20,22' }, 'doubtful'],
+  [900, { avgwaterNum: 'undefined', lastWaterNum: null }, 'unknown'],
+  [-1, {}, 'doubtful'],
+])('a usage of %j looks, for %j, %s', (usage, columns, verdict) => {
+  expect(verdictOn(usage, row(columns))).toBe(verdict)
 })
 
 describe('checks', () => {
