@@ -6,6 +6,9 @@ import { StorageFullError } from '@/platform/storage'
 /** What went wrong, in words for the user. */
 export class Problem extends Error {}
 
+/** A page was opened without what it is about: trying again won't help, going back does. */
+export class NothingOpened extends Problem {}
+
 /** The phone has these tables only once it has worked with offline bills. */
 const isWithoutToDos = (error: unknown) =>
   toDoTables.some((table) => String(error).includes(`no such table: ${table}`))

@@ -1,11 +1,13 @@
 import { shallowReactive } from 'vue'
-import { problemText } from '@/common/problemText'
+import { NothingOpened, problemText } from '@/common/problemText'
 
 export interface RecordState<Row> {
   /** Undefined until it is there. */
   row?: Row
   /** Why it didn't come, in words for the user. */
   problem: string
+  /** Asking again won't bring it. */
+  hopeless: boolean
   /** Settles when the record or the problem is there. */
   reload(): Promise<void>
 }
@@ -16,6 +18,7 @@ export function useRecord<Row>(load: () => Promise<Row>): RecordState<Row> {
 
   const state: RecordState<Row> = shallowReactive({
     problem: '',
+    hopeless: false,
     async reload() {
       const mine = ++turn
       state.problem = ''
@@ -23,7 +26,9 @@ export function useRecord<Row>(load: () => Promise<Row>): RecordState<Row> {
         const row = await load()
         if (mine === turn) state.row = row
       } catch (error) {
-        if (mine === turn) state.problem = problemText(error, '加载失败，请重试')
+        if (mine !== turn) return
+        state.hopeless = error instanceof NothingOpened
+        state.problem = problemText(error, '加载失败，请重试')
       }
     },
   })

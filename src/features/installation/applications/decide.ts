@@ -3,7 +3,7 @@ import {
   updateDelayedById,
   type SpecialApplication,
 } from '@/api/specialApplications'
-import { Problem } from '@/common/problemText'
+import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { ask, code, type Field, type Form, type Option } from '@/engines/forms'
 import { handedOver } from '@/features/workflow'
@@ -36,7 +36,7 @@ const keyOf = (application: SpecialApplication) => ({
 /** Decides about an application that the list has handed over, or shows what was decided. */
 export function approval(): Form<Approval> {
   const application = handedOver('applyData') as SpecialApplication | undefined
-  if (!application) throw new Problem('请先从列表选择申请')
+  if (!application) throw new NothingOpened('请先从列表选择申请')
   const lines = {
     申请编号: application.延时编号,
     单据编号: application.单据编号,
@@ -91,7 +91,7 @@ export const named = [
 
 /** The same for one who decides for the whole company; the page's address has the application. */
 export function companyApproval(application: SpecialApplication): Form<Approval> {
-  if (!application.延时编号) throw new Problem('请先从列表选择申请')
+  if (!application.延时编号) throw new NothingOpened('请先从列表选择申请')
   return {
     id: `company approval ${application.延时编号}`,
     values: { state: granted, verifyinfo: '' },

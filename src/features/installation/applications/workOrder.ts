@@ -1,7 +1,7 @@
 import { getOqDynamicdDictionary } from '@/api/billForms'
 import type { BillRow } from '@/api/billLists'
 import { dealDelayedData, type SpecialApplication } from '@/api/specialApplications'
-import { Problem } from '@/common/problemText'
+import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import type { Action, Form } from '@/engines/forms'
 import type { Field } from '@/engines/records'
@@ -67,7 +67,7 @@ export async function openWorkOrder({
   status?: string
 }): Promise<WorkOrder> {
   const order = orderIn(obj)
-  if (!order.单据编号) throw new Problem('请先从列表选择单据')
+  if (!order.单据编号) throw new NothingOpened('请先从列表选择单据')
   const key = { billno: text(order.单据编号), processid: text(order.处理编号) }
   const bill = await openBill({ ...key, showd: '1' })
   const columns = bill.step.data

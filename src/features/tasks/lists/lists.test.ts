@@ -249,12 +249,16 @@ describe('meters nearby', () => {
     expect(await metersNear(here, 0, { reach: '1' })).toMatchObject([{ clientId: 'c1', metres: 0 }])
   })
 
-  it('measures the first 50 open tasks, and all of them in a search', async () => {
+  it.each([
+    [[50], 1],
+    [[0, 50], 1],
+    [[], 0],
+  ])('measures all open tasks unless the first 50 have some: %j', async (near, found) => {
     await onPhone(
-      ...Array.from({ length: 51 }, (_, i) => (i < 50 ? OPEN : { ...OPEN, ...HUNDRED })),
+      ...Array.from({ length: 51 }, (_, i) => (near.includes(i) ? { ...OPEN, ...HUNDRED } : OPEN)),
     )
-    expect(await metersNear(here, 0)).toEqual([])
-    expect(await metersNear(here, 0, { reach: '100' })).toHaveLength(1)
+    expect(await metersNear(here, 0)).toHaveLength(found)
+    expect(await metersNear(here, 0, { reach: '100' })).toHaveLength(near.length)
   })
 })
 

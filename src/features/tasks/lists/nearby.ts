@@ -20,7 +20,7 @@ const tabs = [
   { where: 'finished is not 1', order: 'rowid', limit: 50 },
   { where: 'finished is 1', order: 'thisCopyDate desc', limit: -1 },
 ]
-const start = { reach: '100' }
+const start: Searched<Name> = { reach: '100' }
 
 /** Where the reader last stood at the meter; until somebody has read it, where the meter is said to be. */
 const POINT = `case when instr(gpspoint, ',') then gpspoint else basicgpspoint end`
@@ -56,7 +56,11 @@ export async function metersNear(
   searched?: Searched<Name>,
 ): Promise<NearbyRow[]> {
   const { where, order, limit } = tabs[tab]
-  if (!searched) return within(await select({ sql: where }, order, limit), here, start.reach)
+  if (!searched) {
+    const first = within(await select({ sql: where }, order, limit), here, start.reach)
+    // That nobody is near is said only once everybody was measured.
+    return first.length ? first : metersNear(here, tab, start)
+  }
   const { clientId, address, reach } = searched
   const narrowed = clientId
     ? contains('clientId', clientId)
@@ -96,7 +100,12 @@ export function nearbyMeters(): List<NearbyRow, Name> {
       ],
       start,
     },
-    load: async ({ tab, searched }) => ({ rows: await metersNear(await locate(), tab, searched) }),
+    async load({ tab, searched }) {
+      const { clientId, address, reach = '' } = searched ?? start
+      const rows = await metersNear(await locate(), tab, searched)
+      const says = clientId || address ? '' : `${reach}米内没有用户，可扩大距离`
+      return { rows, says: rows.length ? '' : says }
+    },
     counts: async (shown) => shown.map((rows) => rows?.length ?? 0),
     card: (row) => ({
       name: text(row.clientName),

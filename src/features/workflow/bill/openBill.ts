@@ -1,5 +1,5 @@
 import { getTaskDetail, stepsFrom, type BillColumn, type BillKey, type BillStep } from '@/api/bills'
-import { Problem } from '@/common/problemText'
+import { NothingOpened, Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { handedOver, handOverLatest } from '../handOver'
@@ -48,7 +48,7 @@ function stepsOnPhone(): BillStep[] {
 
 /** What names the bill; a page that was opened without one has nothing to send. */
 export function billKey({ billno, processid = '' }: BillQuery): BillKey {
-  if (!billno) throw new Problem('请先从列表选择单据')
+  if (!billno) throw new NothingOpened('请先从列表选择单据')
   return { billno, processid }
 }
 
