@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, vi } from 'vitest'
 import { createDemo } from '.'
+import { decrypt, encrypt, loginKey } from './cipher'
 import { requestsTo } from './request.fake'
 
 /** For tests of the app's own requests: fresh stand-in servers, and reader 1001 signed in. */
@@ -29,10 +30,23 @@ export function signedInApp() {
     for (const [key, value] of Object.entries({ ...stored, ...platform })) storage.set(key, value)
   })
 
+  /** The same reader in an edition that encrypts. */
+  async function encrypting() {
+    const login = { clientid: '', loginName: '1001', pwd: '123456', uuid: '', timestamp: 1 }
+    const request = { encryptionData: encrypt(JSON.stringify(login), loginKey), uuid: '' }
+    const { data } = await post('/business/interface/userInfo/login', request)
+    const { cipher } = JSON.parse(decrypt(data.replace(/\s|\\u21b5/g, ''), loginKey))
+    const { storage } = await import('@/platform/storage')
+    const { thisArea } = await import('@/config/thisArea')
+    storage.set('cipher', cipher)
+    thisArea.encryptino = true
+  }
+
   async function post(path: string, body: object) {
     const headers = { 'content-type': 'application/json' }
     return (
       await fetch(origin + path, { method: 'POST', headers, body: JSON.stringify(body) })
     ).json()
   }
+  return { encrypting }
 }

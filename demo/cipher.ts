@@ -24,16 +24,14 @@ function isSealed(body: unknown): body is Sealed {
   return typeof body === 'object' && body !== null && 'encryptionData' in body && 'userNo' in body
 }
 
-/** The plain body, and the key that it came under when the edition encrypts. */
-export function openBody(body: unknown, world: World, fields: Shape) {
+/** The plain body, and the key that it came under when the edition encrypts. A wrong key throws. */
+export function openBody(body: unknown, world: World): { body: unknown; key?: string } {
   const key = isSealed(body) ? world.classicSessions.get(String(body.userNo)) : undefined
-  if (!key) return { body: unsigned(body, fields), key }
-  const text = decrypt((body as Sealed).encryptionData, key)
-  return { body: unsigned(JSON.parse(text), fields), key }
+  return key ? { body: JSON.parse(decrypt((body as Sealed).encryptionData, key)), key } : { body }
 }
 
 /** Encrypting editions add the sender and the time to every record; no endpoint reads them. */
-function unsigned(body: unknown, fields: Shape): unknown {
+export function unsigned(body: unknown, fields: Shape): unknown {
   if (typeof body !== 'object' || body === null || !('userNo' in body && 'timestamp' in body))
     return body
   const added = ['timestamp', 'userNo'].filter((name) => !(name in fields))

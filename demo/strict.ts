@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Request, RequestHandler, Response } from 'express'
-import { openBody, sealReply } from './cipher'
+import { openBody, sealReply, unsigned } from './cipher'
 import { complaint, type Shape } from './fields'
 import { refuseNamed } from './refusals'
 import type { Staff } from './staff'
@@ -189,11 +189,28 @@ function readBody(request: Request, world: World, contract: Contract) {
   if (encoding !== 'query' && !request.is(contentTypes[encoding]))
     throw new GatewayRefusal(415, `不支持的内容类型 ${request.get('content-type') ?? ''}`)
   const sent: unknown = (encoding === 'query' ? request.query : request.body) ?? {}
-  const { body, key } = openBody(encoding === 'json1' ? unwrap(sent) : sent, world, fields)
+  const { body: opened, key } = isKeyHolder(request) ? open(sent, world) : { body: sent }
+  const typed = key && encoding !== 'json' ? asForm(opened) : opened
+  const body = unsigned(encoding === 'json1' ? unwrap(typed) : typed, fields)
   const wrong = complaint(body, fields)
   if (wrong) throw new Refusal(`参数错误：${wrong}`, 400)
   return { body, key }
 }
+
+/** Only the business server and its workflow engine have the keys of encrypting editions. */
+const isKeyHolder = ({ baseUrl }: Request) => baseUrl.startsWith('/business/')
+
+function open(sent: unknown, world: World) {
+  try {
+    return openBody(sent, world)
+  } catch {
+    throw new Refusal('解密失败')
+  }
+}
+
+/** What was sealed as a record reads like the form that it stands for. */
+const asForm = (body: unknown) =>
+  Object.fromEntries(Object.entries(body as object).map(([name, value]) => [name, String(value)]))
 
 function unwrap(form: unknown): unknown {
   try {

@@ -5,9 +5,16 @@ import { loginKey } from './cipher'
 const wires = import.meta.glob<Table>('./*/*.wire.ts', { import: 'default' })
 const modules = import.meta.glob<object>(['../src/api/*.ts', '!**/*.test.ts'])
 
-signedInApp()
+const { encrypting } = signedInApp()
 
-it.each(Object.keys(wires))('%s: is taken in the form in which the app sends it', async (file) => {
+const files = Object.keys(wires)
+const ofBusiness = files.filter((file) => /^\.\/(business|workflow)\//.test(file))
+
+it.each([
+  ...files.map((file) => [file, 'as it is'] as const),
+  ...ofBusiness.map((file) => [file, 'sealed'] as const),
+])('%s: is taken in the form in which the app sends it, %s', async (file, form) => {
+  if (form === 'sealed') await encrypting()
   const refused: unknown[] = []
   for (const [name, send] of requestsIn(await wires[file]())) {
     const complaint = await send().then(refusal, String)

@@ -1,4 +1,5 @@
-import { loadEnv, type Plugin } from 'vite'
+import { loadEnv, runnerImport, type Plugin } from 'vite'
+import type { AreaConfig } from '../src/config/tenants'
 
 const payment = ['VITE_PAYMENT_WECHAT_URL', 'VITE_PAYMENT_ALIPAY_URL']
 
@@ -10,8 +11,28 @@ export function checkSettings(): Plugin {
     apply: 'build',
     enforce: 'post',
     config: () => demandReachable(settings),
+    async configResolved({ resolve }) {
+      const app = { configFile: false, resolve: { alias: resolve.alias } } as const
+      const { module } = await runnerImport<Edition>('./src/config/thisArea.ts', app)
+      demandKey(module.thisArea)
+    },
     closeBundle: () => samplesIn(settings).forEach((sample) => console.warn(sample)),
   }
+}
+
+interface Edition {
+  thisArea: AreaConfig
+}
+
+/** The key of an edition that encrypts comes with the login at the business server, and with no other. */
+export function demandKey({
+  name,
+  encryptino,
+  unifyPlat,
+  unifyPlatGoInterface,
+}: Partial<AreaConfig>): void {
+  if (encryptino && (unifyPlat || unifyPlatGoInterface))
+    throw new Error(`${name}: encryptino needs unifyPlat and unifyPlatGoInterface off`)
 }
 
 /** Phones get the app by HTTPS, and from there a browser calls nobody by plain HTTP. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { demandReachable, samplesIn } from './checkSettings'
+import { demandKey, demandReachable, samplesIn } from './checkSettings'
 import { forwardedServers } from './forwardedServers'
 
 it('stops a build whose servers no phone could reach, and names sample links', () => {
@@ -8,6 +8,12 @@ it('stops a build whose servers no phone could reach, and names sample links', (
   demandReachable({ ...pay, VITE_PLATFORM_URL: '/platform/' })
   const plain = { ...pay, VITE_PLATFORM_URL: 'http://10.0.0.6/' }
   expect(() => demandReachable(plain)).toThrow(/^VITE_PLATFORM_URL:/)
+})
+
+it('stops the build of an edition that encrypts and never gets its key', () => {
+  demandKey({ encryptino: true, unifyPlat: false })
+  demandKey({ unifyPlat: true })
+  expect(() => demandKey({ encryptino: true, unifyPlat: true })).toThrow(/encryptino/)
 })
 
 it('forwards a server, below "/api/" too, where one answers for everything', () => {

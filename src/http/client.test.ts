@@ -5,6 +5,7 @@ import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { decrypt, encrypt } from './cipher'
 import type { PlatformError, Reply } from './client'
+import { isUnanswered, RequestFailed } from './failure'
 import { httpUtil } from './httpUtil'
 import { onRefusedLogin } from './session'
 import { unifyPlatHttpUtil } from './unifyPlatHttpUtil'
@@ -167,19 +168,43 @@ describe('an encrypting edition', () => {
 
   const sealed = encrypt('[{"hh":"1"}]', KEY)
   it.each([
-    ['cipher text', 'x', sealed, [{ hh: '1' }]],
+    ['cipher text', 'interface/x', sealed, [{ hh: '1' }]],
     [
       'cipher text in marked lines',
-      'x',
+      'interface/x',
       `${sealed.slice(0, 9)} \\u21b5\n${sealed.slice(9)}`,
       [{ hh: '1' }],
     ],
-    ['a short text', 'x', 'AAAAAAAAA', 'AAAAAAAAA'],
-    ['a text that is no cipher', 'x', 'plain words!', 'plain words!'],
-    ['the answer to getUserno', 'getUserno', sealed, sealed],
+    ['an empty text', 'interface/x', '', ''],
+    ['plain words', 'interface/x', 'plain words!', 'plain words!'],
+    ['an id', 'interface/x', 'A1B2C3D4E5F6', 'A1B2C3D4E5F6'],
+    ['what another server says', 'x', sealed, sealed],
+    ['the answer to getUserno', 'interface/getUserno', sealed, sealed],
   ])('reads %s', async (_name, path, data, read) => {
     send.mockResolvedValue(answer(200, { code: 200, data }))
     expect((await httpUtil.post<{ data: unknown }>(path)).data.data).toEqual(read)
+  })
+
+  it('reads a large book slice by slice, letters across their edges included', async () => {
+    const book = Array.from({ length: 5000 }, (_, at) => ({ hh: `${at}`, hm: '河东街道青石巷' }))
+    const data = encrypt(JSON.stringify(book), KEY)
+    send.mockResolvedValue(answer(200, { code: 200, data }))
+    expect((await httpUtil.post<{ data: unknown }>('interface/x')).data.data).toEqual(book)
+  })
+
+  it('takes what it cannot open for no answer', async () => {
+    const data = encrypt('[{"hh":"1"}]', 'another key here')
+    send.mockResolvedValue(answer(200, { code: 200, data }))
+    const reply = await httpUtil.post('interface/x').catch((reply: Reply) => reply)
+    expect(isUnanswered(new RequestFailed(reply))).toBe(true)
+  })
+
+  it('seals nothing for those who have no key', async () => {
+    const url = `${thisArea.unifyPlatUrl}x`
+    await httpUtil.post(url, { a: 1 }, 'json', {}, '2')
+    expect(sent().body).toBe('{"a":1}')
+    await httpUtil.get(url, { a: 1 }, {}, '2')
+    expect(sent().body).toBe('a=1')
   })
 })
 

@@ -3,9 +3,9 @@ import { NETWORK_TIMEOUT } from '@/config/network'
 import { thisArea } from '@/config/thisArea'
 import { send, type HttpAnswer } from '@/platform/http'
 import { storedText } from '@/platform/storage'
-import { typedBase } from './address'
+import { isBusinessServer, typedBase } from './address'
 import { encodeBody, type Content } from './body'
-import { decrypt, encrypt } from './cipher'
+import { decrypt, decryptInSlices, encrypt, isSealed } from './cipher'
 import { loginRefused, loginToSend } from './session'
 
 export interface RequestOptions extends Content {
@@ -56,7 +56,6 @@ const RECOGNITION_HEADER = {
   'Content-Type': 'application/json',
   tenantCode: settings.recognition.tenantCode,
 }
-const SHORTEST_CIPHER = 10 // a shorter `data` text of a reply is plain
 
 export function createClient({ contentType, identity, endsLogin }: ClientSettings) {
   /** Resolves on status 200 only; anything else rejects with the same record. */
@@ -82,7 +81,7 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
       timeout: NETWORK_TIMEOUT,
       onProgress,
     })
-    const reply = { ...answer, data: readable(url, answer), config: { url, method } } as Reply<T>
+    const reply = { ...(await opened(url, answer)), config: { url, method } } as Reply<T>
     if (reply.statusCode === 200) return reply
     if (!anonymous && isRecord(reply.data) && endsLogin(reply.data)) loginRefused(login, url)
     throw reply
@@ -99,7 +98,7 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     request,
 
     get<T = unknown>(url: string, body?: unknown, options?: Extra, absolute?: Absolute) {
-      const data = thisArea.encryptino ? encryptedBody(body) : body
+      const data = isKeyHolder(absolute) ? encryptedBody(body) : body
       const sent = { ...options, ...toTypedServer(options), url, data, method: 'GET' }
       return request<T>({ ...sent, header: bearer() }, absolute)
     },
@@ -113,10 +112,10 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     ) {
       const sent = { ...options, ...toTypedServer(options), url, method: 'POST' }
       if (type === 'json1') {
-        const data = { data: JSON.stringify(thisArea.encryptino ? signed(body) : (body ?? {})) }
+        const data = { data: JSON.stringify(isKeyHolder(absolute) ? signed(body) : (body ?? {})) }
         return request<T>({ ...sent, data }, absolute)
       }
-      const data = thisArea.encryptino ? encryptedBody(body) : body
+      const data = isKeyHolder(absolute) ? encryptedBody(body) : body
       if (type !== 'json') return request<T>({ ...sent, data }, absolute)
       const anonymous = Number(absolute) === 1
       const header = anonymous ? RECOGNITION_HEADER : JSON_HEADER
@@ -156,6 +155,9 @@ function toTypedServer(options?: Extra): Extra {
   return { baseUrl: typedBase() ?? options?.baseUrl }
 }
 
+/** Only the business server can open what an encrypting edition seals. Requests to a whole address go elsewhere. */
+const isKeyHolder = (absolute?: Absolute) => thisArea.encryptino && !absolute
+
 /** The caller's record with who sends it and when. */
 function signed(body: unknown): object {
   const record = isRecord(body) ? body : {}
@@ -167,13 +169,17 @@ function encryptedBody(body: unknown) {
   return { encryptionData: encrypt(text, storedText('cipher')), userNo: storedText('userno') }
 }
 
-function readable(url: string, { data }: HttpAnswer): unknown {
-  if (!thisArea.encryptino || !isRecord(data) || url.includes('getUserno')) return data
-  if (typeof data.data !== 'string' || data.data.length < SHORTEST_CIPHER) return data
+/** The answer of an encrypting edition's business server in plain. What can't be opened is none. */
+async function opened(url: string, answer: HttpAnswer): Promise<HttpAnswer> {
+  const { data } = answer
+  if (!thisArea.encryptino || !isBusinessServer(url) || !isRecord(data)) return answer
+  if (url.includes('getUserno')) return answer
+  if (typeof data.data !== 'string' || !isSealed(data.data)) return answer
   try {
-    return { ...data, data: JSON.parse(decrypt(data.data, storedText('cipher'))) as unknown }
+    const text = await decryptInSlices(data.data, storedText('cipher'))
+    return { ...answer, data: { ...data, data: JSON.parse(text) as unknown } }
   } catch {
-    return data // plain after all, or meant for another key: the caller judges the text
+    return { data: undefined, header: {}, errMsg: 'request:fail unreadable' }
   }
 }
 
