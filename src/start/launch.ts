@@ -1,5 +1,6 @@
 import { watch } from 'vue'
-import { openDb } from '@/common/sqllite_utils/sqlutil'
+import { findTasksOfPhotos } from '@/common/photos'
+import { openDb, together } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { learnPushId } from '@/features/portal'
 import { onRefusedLogin } from '@/http/session'
@@ -30,6 +31,8 @@ export function launch(): void {
   onceSignedIn(sendVisits)
   lookForTasks().catch(() => {}) // `database.state` tells why
   createLocalTables()
+  // Before any page asks for photos.
+  together(findTasksOfPhotos()).catch(() => {})
   onForeground((now) => now && createLocalTables())
   setTimeout(() => keepOffline(offerNewVersion), 1000) // after the first page, which it would slow down
 }

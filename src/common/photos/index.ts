@@ -6,12 +6,20 @@ export {
   recordBillPhoto,
   type PhotographedBill,
 } from './billPhotos'
+export {
+  findTasksOfPhotos,
+  isPhotoOf,
+  ofTask,
+  photographed,
+  releasePhotos,
+  type Photographed,
+} from './belonging'
 export { clearSaved } from './clearSaved'
 export { keepPicture } from './keepPicture'
 export { media, type PhotoKind, type ReadingTable } from './kinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { inspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
-export { photoTable, photoTaskState, type PhotoTaskState } from './photoTask'
+export { findPhotoTask, photoTable, type PhotoTask } from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
 export { deleteRecording, findRecording, saveRecording, type RecordingType } from './recordings'
 export type { PhotoOwner, PhotoRecord } from './record'
@@ -19,12 +27,12 @@ export {
   accountsOf,
   countPhotos,
   deletePhotos,
+  forgetPhotosWithoutTask,
   forgetSentPhotos,
   listPhotos,
   recordPhoto,
-  releaseFormerPhotos,
   savePhoto,
   type PhotoCounts,
   type PhotoFilter,
 } from './store'
-export { drawWatermark, type PhotoTask } from './watermark'
+export { drawWatermark, type PhotographedMeter } from './watermark'

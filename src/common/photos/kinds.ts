@@ -1,13 +1,37 @@
-import type { TableName } from '../sqllite_utils/schema'
+import type { TaskTable } from '../tasks'
 
-/** Where a task lists the names of its photos: table, column of the list and column of its key. */
-export interface PhotoList {
-  table: TableName
-  column: string
-  key: 'clientId' | 'id'
-  /** The list comes with the task and also names photos that the phone never had. */
-  fromServer?: boolean
+/** Tasks that are photographed, by the table that keeps them. */
+interface Work {
+  /** The column of the task that `clientId` of its photos holds. */
+  key: 'clientId' | 'clientid' | 'id'
+  /** In SQL, about a task: its result is on the phone alone, and may be saved again with the names of its photos. */
+  waits: string
 }
+
+const unsent = 'isupload is not 1'
+const reading: Work = { key: 'clientId', waits: `finished is 1 and ${unsent}` }
+const meterTask: Work = { key: 'id', waits: unsent }
+
+const works = {
+  tb_task: reading,
+  tb_task_fh: reading,
+  tb_task_fc: reading,
+  tb_task_pc: { key: 'clientId', waits: unsent },
+  tb_task_ck: { key: 'clientid', waits: unsent },
+  tb_task_hb: meterTask,
+  tb_task_cb: meterTask,
+} as const satisfies Partial<Record<TaskTable, Work>>
+
+/** The tables whose tasks have photos. */
+export type PhotographedTable = keyof typeof works
+
+export const workIn = (table: PhotographedTable): Work => works[table]
+export const isPhotographed = (table: string): table is PhotographedTable =>
+  Object.hasOwn(works, table)
+
+/** Reviews and re-reads keep the lists of their photos in rows of their own. */
+export const readingTables = ['tb_task', 'tb_task_fh', 'tb_task_fc'] as const
+export type ReadingTable = (typeof readingTables)[number]
 
 /** A meter task's list is cut by the places of its photos: each but the last ends with a comma, too. */
 export const placesBeforeLast = ['HB1', 'HB2', 'CB1', 'CB2'] as const satisfies readonly string[]
@@ -23,73 +47,62 @@ export const media = {
 interface Kind {
   /** What the photo's record calls the file. */
   imgtype: 'jpg' | 'changejpg'
-  owner?: PhotoList
+  /** Whose photos they are. As long as such a task waits, no download takes them off the record. */
+  of: readonly PhotographedTable[]
+  /** The column in which the task lists their names. */
+  list?: string
+  /** The list comes with the task and also names photos that the phone never had. */
+  fromServer?: boolean
 }
 
-const census = (column: string): Kind => ({
-  imgtype: 'jpg',
-  owner: { table: 'tb_task_pc', column, key: 'clientId' },
-})
-const meterTask = (table: 'tb_task_hb' | 'tb_task_cb'): Kind => ({
-  imgtype: 'changejpg',
-  owner: { table, column: 'photoFile', key: 'id' },
-})
+const ofReading = { imgtype: 'jpg', of: readingTables } as const
+const ofSurvey = { imgtype: 'jpg', of: ['tb_task_pc'] } as const
+const ofChange = { imgtype: 'changejpg', of: ['tb_task_hb'], list: 'photoFile' } as const
+const ofRemoval = { imgtype: 'changejpg', of: ['tb_task_cb'], list: 'photoFile' } as const
 
 /** Kinds of photo by the `type` of their record. */
-const kinds = {
+export const kinds = {
   /** The meter at its reading. */
-  zc: { imgtype: 'jpg', owner: { table: 'tb_task', column: 'PhotoFile', key: 'clientId' } } as Kind,
+  zc: { ...ofReading, list: 'PhotoFile' },
   /** Where the meter is. */
-  bwtp: {
-    imgtype: 'jpg',
-    owner: { table: 'tb_task', column: 'basicpicno', key: 'clientId', fromServer: true },
-  } as Kind,
-  /** Arrears and bills. */
-  levyF: { imgtype: 'jpg' } as Kind,
-  pc1: census('photoFile'),
-  pc2: census('otherPhotoFile'),
-  HB: meterTask('tb_task_hb'),
-  HB1: meterTask('tb_task_hb'),
-  HB2: meterTask('tb_task_hb'),
-  HB3: meterTask('tb_task_hb'),
-  CB1: meterTask('tb_task_cb'),
-  CB2: meterTask('tb_task_cb'),
-  CB3: meterTask('tb_task_cb'),
-}
+  bwtp: { ...ofReading, list: 'basicpicno', fromServer: true },
+  /** Visits to customers in arrears. */
+  levyF: { imgtype: 'jpg', of: ['tb_task_ck'] },
+  pc1: { ...ofSurvey, list: 'photoFile' },
+  pc2: { ...ofSurvey, list: 'otherPhotoFile' },
+  HB: ofChange,
+  HB1: ofChange,
+  HB2: ofChange,
+  HB3: ofChange,
+  CB1: ofRemoval,
+  CB2: ofRemoval,
+  CB3: ofRemoval,
+} as const satisfies Record<string, Kind>
 export type PhotoKind = keyof typeof kinds
 
-/** Reviews and re-reads keep the lists of their photos in rows of their own. */
-export const readingTables = ['tb_task', 'tb_task_fh', 'tb_task_fc'] as const
-export type ReadingTable = (typeof readingTables)[number]
-
+const ofKind = (kind: PhotoKind): Kind['of'] => kinds[kind].of
 export const imgtypeOf = (kind: PhotoKind): Kind['imgtype'] => kinds[kind].imgtype
 
-/**
- * Where the names of such photos are listed; `table` is the task table that the user works on.
- * Undefined when no task lists them.
- */
-export function ownerOf(kind: string, table: TableName = 'tb_task'): PhotoList | undefined {
-  const owner = Object.hasOwn(kinds, kind) ? kinds[kind as PhotoKind].owner : undefined
-  if (owner?.table !== 'tb_task') return owner
-  const worked = readingTables.find((each) => each === table)
-  return worked && { ...owner, table: worked }
+/** Where a task lists the names of its photos. */
+export interface PhotoList extends Pick<Kind, 'fromServer'> {
+  table: PhotographedTable
+  column: string
 }
+
+/** The lists that may name such a photo. Nobody knows those of a kind that isn't here. */
+export function listsOf(kind: string): PhotoList[] {
+  const { of, list, fromServer }: Partial<Kind> = Object.hasOwn(kinds, kind)
+    ? kinds[kind as PhotoKind]
+    : {}
+  return list && of ? of.map((table) => ({ table, column: list, fromServer })) : []
+}
+
+/** All kinds of photo that tasks of the table have. */
+export const kindsOf = (table: PhotographedTable): string[] =>
+  Object.keys(kinds).filter((kind) => ofKind(kind as PhotoKind).includes(table))
 
 /** All kinds whose names stand in the same list. */
-export function kindsListedWith(kind: string): string[] {
-  const owner = ownerOf(kind)
-  return Object.keys(kinds).filter((other) => {
-    const its = ownerOf(other)
-    return its && owner && its.table === owner.table && its.column === owner.column
-  })
+export function kindsListedIn({ table, column }: PhotoList): string[] {
+  const isSame = (list: PhotoList) => list.table === table && list.column === column
+  return Object.keys(kinds).filter((kind) => listsOf(kind).some(isSame))
 }
-
-/** In SQL, about a row of `pht_record`: the account of the customer whose task it is kept by. Else NULL. */
-export const accountByTask = `case type
-  ${Object.entries(kinds)
-    .flatMap(([kind, { owner }]) =>
-      owner?.key === 'id'
-        ? `when '${kind}' then (select clientId from ${owner.table} where id = pht_record.clientId)`
-        : [],
-    )
-    .join('\n  ')} end`

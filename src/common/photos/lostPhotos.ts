@@ -1,6 +1,6 @@
 import { alert } from '@/platform/dialogs'
 import type { PhotoRecord } from './record'
-import { FORMER, forgetLostPhotos } from './store'
+import { accountOf, forgetLostPhotos } from './store'
 
 /**
  * The photos that can be sent. Those whose files are gone from the phone are taken off the record, and the user
@@ -9,7 +9,7 @@ import { FORMER, forgetLostPhotos } from './store'
 export async function withoutLostPhotos(photos: readonly PhotoRecord[]): Promise<PhotoRecord[]> {
   const { there, lost } = await forgetLostPhotos(photos)
   if (!lost.length) return there
-  const customers = new Set(lost.map(({ clientId }) => `${clientId}`.replaceAll(FORMER, '')))
+  const customers = new Set(lost.map(accountOf))
   const content = `${lost.length}张照片的文件已不在手机上，无法上传。如有需要请重新拍照。户号：${[...customers].join('、')}`
   void alert({ title: '提示', content })
   return there

@@ -1,23 +1,27 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import type { TableName } from '@/common/sqllite_utils/schema'
-
-const photographed = ['tb_task', 'tb_task_fh', 'tb_task_fc', 'tb_task_ck'] as const
+import { taskKeySql, taskTables } from '@/common/tasks'
+import { isPhotographed, workIn, type PhotographedTable } from './kinds'
 
 /** The task table that a page was asked for; a page's query is no place to name any other. */
-export function photoTable(asked: string | undefined): TableName {
-  return photographed.find((table) => table === asked) ?? 'tb_task'
-}
+export const photoTable = (asked = ''): PhotographedTable =>
+  isPhotographed(asked) ? asked : 'tb_task'
 
-export interface PhotoTaskState {
+/** The task that a page shows the photos of. */
+export interface PhotoTask {
+  /** By its `taskKey`. */
+  task: string
   finished: number | null
   isupload: number | null
+  owner: string | null
 }
 
-/** How far the customer's task is; undefined when the phone has none. */
-export async function photoTaskState(
+/** The task as it is now, or the customer's first one where the page names none; undefined when the phone has none. */
+export async function findPhotoTask(
   clientId: string,
-  table: TableName,
-): Promise<PhotoTaskState | undefined> {
-  const sql = `select finished, isupload from "${table}" where clientId = ?`
-  return (await selectSql<PhotoTaskState>(sql, 'smartphone', [clientId]))[0]
+  table: PhotographedTable,
+  task = '',
+): Promise<PhotoTask | undefined> {
+  const sql = `select ${taskKeySql(table)} task, finished, isupload, "${taskTables[table].owner}" owner
+    from "${table}" where "${workIn(table).key}" = ? order by task = ? desc, rowid limit 1`
+  return (await selectSql<PhotoTask>(sql, 'smartphone', [clientId, task]))[0]
 }

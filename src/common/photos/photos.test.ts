@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { draftOf } from '@/common/drafts'
-import { newPhone } from '@/common/sqllite_utils/phone.fake'
-import { insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { insertSql, selectSql, together, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { alert } from '@/platform/dialogs'
 import { files } from '@/platform/files'
@@ -10,16 +10,22 @@ import {
   clearSaved,
   countPhotos,
   deletePhotos,
+  findTasksOfPhotos,
+  forgetPhotosWithoutTask,
+  forgetSentPhotos,
   inspectionPath,
   listPhotos,
   newPhotoName,
+  photographed,
   recordBillPhoto,
   recordPhoto,
   savedPath,
   savePhoto,
   withoutLostPhotos,
+  type PhotoFilter,
   type PhotoRecord,
 } from '.'
+import { kinds, workIn } from './kinds'
 import { watermarkLayout } from './watermark'
 
 vi.mock('@/platform/files', async () => ({
@@ -148,6 +154,71 @@ describe('deleting', () => {
     expect(await listOf('read', 'PhotoFile', 'tb_task_fh')).toBe('')
     expect(await listOf('read', 'PhotoFile')).toBe(second.iname)
   })
+})
+
+describe('of a customer with several tasks', () => {
+  const tasks = [7, 8].map((copyId) => ({
+    clientId: 'two',
+    copyId,
+    scantime: '202606',
+    isupload: 0,
+  }))
+  const [first, second] = tasks.map((task) => photographed('tb_task', task))
+  const review = { clientId: 'two', extendId: 'R1', isupload: 0 }
+  const lists = async (table = 'tb_task') =>
+    (await selectSql(`select PhotoFile from ${table} where clientId = 'two' order by rowid`)).map(
+      ({ PhotoFile }) => PhotoFile,
+    )
+
+  beforeEach(async () => {
+    await onPhone('tb_task', ...tasks)
+    await onPhone('tb_task_fh', review)
+  })
+
+  it('are listed, named and struck off with their own task alone', async () => {
+    const mine = await savePhoto(image, { ...first, kind: 'zc' })
+    const other = await savePhoto(image, { ...second, kind: 'zc' })
+    const ofReview = await savePhoto(image, { ...photographed('tb_task_fh', review), kind: 'zc' })
+    expect(await listPhotos(first)).toEqual([mine])
+    expect(await lists()).toEqual([mine.iname, other.iname])
+    expect(await lists('tb_task_fh')).toEqual([ofReview.iname])
+
+    await deletePhotos([ofReview, mine])
+    expect(await lists()).toEqual(['', other.iname])
+    expect(await lists('tb_task_fh')).toEqual([''])
+    expect(await listPhotos({ clientId: 'two' })).toEqual([other])
+  })
+
+  it('from before they named their task belong to the one that names them, else to the customer', async () => {
+    const photo = { clientId: 'two', type: 'zc', imgtype: 'jpg' }
+    await onPhone(
+      'pht_record',
+      { ...photo, iname: 'named' },
+      { ...photo, iname: 'unnamed' },
+      { ...photo, clientId: 'former two', iname: 'last month' },
+    )
+    await updateSql(`update tb_task set PhotoFile = 'a,named' where copyId = 8`)
+    await together(findTasksOfPhotos())
+    const names = async (whose: PhotoFilter) => (await listPhotos(whose)).map(({ iname }) => iname)
+    expect(await names(first)).toEqual(['unnamed'])
+    expect(await names(second)).toEqual(['named', 'unnamed'])
+    expect(await names({ clientId: 'two' })).toEqual(['named', 'unnamed', 'last month'])
+  })
+})
+
+test.each(
+  Object.entries(kinds).flatMap(([kind, { of }]) => of.map((table) => [kind, table] as const)),
+)('a sent %s photo stays on record as long as its result in %s waits', async (type, table) => {
+  const result = { [workIn(table).key]: '7', finished: 1, isupload: 0 }
+  await onPhone(table, result)
+  const { clientId, task } = photographed(table, result)
+  await onPhone('pht_record', { clientId, task, type, iname: 'sent', isupload: '1' })
+  const forget = () => together([forgetSentPhotos({ sql: 'true' }), forgetPhotosWithoutTask(table)])
+  await forget()
+  expect(await selectSql('select iname from pht_record')).toHaveLength(1)
+  await updateSql(`update ${table} set isupload = 1`)
+  await forget()
+  expect(await selectSql('select iname from pht_record')).toEqual([])
 })
 
 describe('watermark', () => {

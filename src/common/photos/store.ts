@@ -2,12 +2,20 @@ import { text } from '@/common/stored'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { TableName } from '@/common/sqllite_utils/schema'
+import { namedBy } from '@/common/tasks'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
-import { accountByTask, imgtypeOf, media, type Medium, type PhotoKind } from './kinds'
+import {
+  imgtypeOf,
+  kindsOf,
+  media,
+  type Medium,
+  type PhotographedTable,
+  type PhotoKind,
+} from './kinds'
 import { keepPicture } from './keepPicture'
-import { appendToList, leaveList, leaveEveryList } from './nameLists'
-import { isNeeded } from './needed'
+import { isNeeded, isPhotoOf, ofTask } from './belonging'
+import { appendToList, leaveEveryList, leaveList, noteIfLate } from './nameLists'
 import { photoPath, savedPath } from './photoName'
 import type { PhotoOwner, PhotoRecord } from './record'
 
@@ -30,16 +38,23 @@ export async function recordPhoto(
   owner: PhotoOwner,
   path = photoPath(name),
 ): Promise<PhotoRecord> {
-  const { clientId, kind } = owner
-  const file = { clientId, type: kind, imgtype: imgtypeOf(kind) }
-  return recordFile(name, path, file, appendToList(name, owner))
+  const { clientId, task, kind } = owner
+  const file = { clientId, task, type: kind, imgtype: imgtypeOf(kind) }
+  return recordFile(name, path, file, [...noteIfLate(name, owner), ...appendToList(name, owner)])
+}
+
+interface RecordedFile {
+  clientId: string
+  task?: string
+  type: PhotoKind
+  imgtype: Medium
 }
 
 /** Puts a file on record, which then waits for the server, together with what else must change. */
 export async function recordFile(
   name: string,
   path: string,
-  { clientId, type, imgtype }: { clientId: string; type: PhotoKind; imgtype: Medium },
+  { clientId, task, type, imgtype }: RecordedFile,
   changes: readonly Change[] = [],
 ): Promise<PhotoRecord> {
   const row = {
@@ -50,16 +65,20 @@ export async function recordFile(
     isupload: '0',
     type,
     imgtype,
+    ...(task !== undefined && { task }),
   }
   await together([
     { insert: 'pht_record', columns: Object.keys(row).join(','), rows: [row] },
     ...changes,
   ])
-  return { ...row, iaddpeople: null, mark: null, shortdate: null, task: null }
+  const sql = `select * from pht_record where ${thisPhoto}`
+  return (await selectSql<PhotoRecord>(sql, 'smartphone', [name, path]))[0]
 }
 
 export interface PhotoFilter {
   clientId?: string
+  /** Only those of this task of the customer. */
+  task?: string
   kind?: string
   /** A meter book of `tb_task`. */
   sheetNo?: string
@@ -73,13 +92,17 @@ export interface PhotoFilter {
 export function listPhotos(filter: PhotoFilter = {}): Promise<PhotoRecord[]> {
   const types = filter.imgtypes ?? ['jpg']
   const conditions = [`imgtype in (${types.map(() => '?').join(', ')})`]
-  const values: string[] = [...types]
+  const values: unknown[] = [...types]
   const equals = (condition: string, value: string | undefined) => {
     if (value === undefined) return
     conditions.push(condition)
     values.push(value)
   }
-  equals('clientId = ?', filter.clientId)
+  if (filter.clientId !== undefined) {
+    const { sql, values: whose } = ofTask({ clientId: filter.clientId, task: filter.task })
+    conditions.push(sql)
+    values.push(...whose)
+  }
   equals('type = ?', filter.kind)
   equals('ipath = ?', filter.path)
   equals('clientId in (select clientId from tb_task where sheetNo = ?)', filter.sheetNo)
@@ -111,20 +134,20 @@ export async function countPhotos(): Promise<PhotoCounts> {
   return { ...counts, all: counts.sent + counts.waiting }
 }
 
-/** Finds a record again. Its customer may have changed: a new period releases photos that travel. */
 const thisPhoto = 'iname is ? and ipath is ?'
 
-/** Stands before the customer of a photo from a former reading period. */
-export const FORMER = 'former '
+/** The customer that the user knows a photo by: a meter task's photo bears the number of the task. */
+export const accountOf = ({ clientId, task }: Pick<PhotoRecord, 'clientId' | 'task'>): string =>
+  namedBy(text(task)).customer ?? text(clientId)
 
-/** Whose each photo is, by the place of its record: the account that the user knows the customer by. */
+/** The same by the places of the records. */
 export async function accountsOf(rowids: readonly number[]): Promise<Map<number, string>> {
-  const sql = `select rowid, coalesce(${accountByTask}, replace(clientId, '${FORMER}', '')) account
-    from pht_record where rowid in (select value from json_each(?))`
-  const rows = await selectSql<{ rowid: number; account: string | null }>(sql, 'smartphone', [
-    JSON.stringify(rowids),
-  ])
-  return new Map(rows.map(({ rowid, account }) => [rowid, text(account)]))
+  const rows = await selectSql<PhotoRecord & { rowid: number }>(
+    'select rowid, clientId, task from pht_record where rowid in (select value from json_each(?))',
+    'smartphone',
+    [JSON.stringify(rowids)],
+  )
+  return new Map(rows.map((photo) => [photo.rowid, accountOf(photo)]))
 }
 
 /**
@@ -136,15 +159,12 @@ export const forgetSentPhotos = (photos: Condition): Change => ({
   values: photos.values,
 })
 
-/**
- * For a new reading period: photos of the last visit that still wait go on to the server, but stand for no
- * customer, else they would pass for photos of the next visit. Those of unsent results keep their place.
- */
-export const releaseFormerPhotos = (photos: Condition): Change => ({
-  sql: `update pht_record set clientId = '${FORMER}' || clientId
-    where type = 'zc' and ${NOT_SENT} and not ${isNeeded} and (${photos.sql})`,
-  values: photos.values,
-})
+/** The same for all whose task has left the phone. */
+export const forgetPhotosWithoutTask = (table: PhotographedTable): Change =>
+  forgetSentPhotos({
+    sql: `type in (${kindsOf(table).map((kind) => `'${kind}'`)})
+      and not exists (select 1 from ${table} where ${isPhotoOf(table)})`,
+  })
 
 /** Deletes photos, sent or not. Their names leave the lists of their tasks. */
 export async function deletePhotos(

@@ -2,7 +2,7 @@ import { text } from '@/common/stored'
 import { showTime } from '@/common/util'
 import { drawImage, openImage } from '@/platform/image'
 
-export interface PhotoTask {
+export interface PhotographedMeter {
   clientId: unknown
   meterNo: unknown
   address: unknown
@@ -26,7 +26,11 @@ export function watermarkLayout(photoWidth: number, photoHeight: number, lines =
 }
 
 /** The photo with account, meter, address, time and position written on it in red. */
-export async function drawWatermark(photo: Blob, task: PhotoTask, place?: string): Promise<Blob> {
+export async function drawWatermark(
+  photo: Blob,
+  task: PhotographedMeter,
+  place?: string,
+): Promise<Blob> {
   const picture = await openImage(photo)
   const { width, height, font, left, lines } = watermarkLayout(picture.width, picture.height)
   const texts = [

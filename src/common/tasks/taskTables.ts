@@ -73,14 +73,14 @@ export type TaskTable = keyof typeof taskTables
 
 export const isTaskTable = (table: string): table is TaskTable => Object.hasOwn(taskTables, table)
 
+/** What a task is known by, whether it comes from the database, a server or a page. */
+export type TaskLike<T extends TableName> = Partial<Record<keyof TableRow<T>, unknown>>
+
 /**
  * The text that names a task for good, whatever row a download gives it: photos, drafts and typed numbers keep it.
  * Empty text and what the server left out are the same.
  */
-export function taskKey<T extends TaskTable>(
-  table: T,
-  row: { [Column in keyof TableRow<T>]?: unknown },
-): string {
+export function taskKey<T extends TaskTable>(table: T, row: TaskLike<T>): string {
   const { customer, id, otherwise } = taskTables[table]
   const value = (column: string) => text((row as Record<string, unknown>)[column])
   const [first] = id
@@ -90,10 +90,16 @@ export function taskKey<T extends TaskTable>(
 }
 
 /** In SQL: the row is this task. */
-export const isTask = <T extends TaskTable>(
-  table: T,
-  row: Parameters<typeof taskKey<T>>[1],
-): Required<Condition> => ({ sql: `${taskKeySql(table)} = ?`, values: [taskKey(table, row)] })
+export const isTask = <T extends TaskTable>(table: T, row: TaskLike<T>): Required<Condition> => ({
+  sql: `${taskKeySql(table)} = ?`,
+  values: [taskKey(table, row)],
+})
+
+/** The table and the customer of a task, also once its row has left the phone. */
+export function namedBy(task: string): { table?: TaskTable; customer?: string } {
+  const [table, , customer] = task.split('|')
+  return isTaskTable(table) ? { table, customer } : {}
+}
 
 const textOf = (column: string) =>
   `case when coalesce(${column}, '') in ('', 'undefined', 'null') then '' else ${column} end`

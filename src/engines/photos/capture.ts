@@ -3,20 +3,21 @@ import {
   drawWatermark,
   newPhotoName,
   photoPath,
-  photoTaskState,
+  findPhotoTask,
+  photographed,
   recordPhoto,
+  type PhotographedMeter,
   type PhotoRecord,
-  type PhotoTask,
   type ReadingTable,
 } from '@/common/photos'
-import { flag, text } from '@/common/stored'
+import { text } from '@/common/stored'
 import { takePhoto } from '@/platform/camera'
 import { showLoading, toast, type Loading } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { sendPhoto } from './sending'
 
 /** A task that is photographed; `table` when it is a review or a re-read, `place` where the phone finds itself. */
-export type CapturedTask = PhotoTask & { table?: ReadingTable; place?: Promise<string> }
+export type CapturedTask = PhotographedMeter & { table?: ReadingTable; place?: Promise<string> }
 type Stored = (path: string) => void
 
 /** The reader waits no longer for the place that is written on his photo. */
@@ -65,10 +66,13 @@ export async function afterCompress(
   loading?: Loading,
 ): Promise<void> {
   callback?.(path)
-  const clientId = text(task.clientId)
+  const { table = 'tb_task', ...row } = task
+  const { clientId, task: asked } = photographed(table, row)
   let photo: PhotoRecord
   try {
-    photo = await recordPhoto(name, { clientId, kind: 'zc', table: task.table })
+    // Who hands over only what stands on the photo means the customer's task.
+    const found = await findPhotoTask(clientId, table, asked)
+    photo = await recordPhoto(name, { clientId, task: found?.task, kind: 'zc', table })
   } catch {
     // Nothing would ever send the file or clear it away.
     await files.remove(path).catch(() => {})
@@ -76,11 +80,5 @@ export async function afterCompress(
   }
   loading?.close()
   toast('图片保存成功')
-  void sendCaptured(photo, clientId, task)
-}
-
-async function sendCaptured(photo: PhotoRecord, clientId: string, task: CapturedTask) {
-  // The reading may have reached the server while the reader stood before the meter.
-  const now = (await photoTaskState(clientId, task.table ?? 'tb_task')) ?? task
-  await sendPhoto(photo, { taskSent: flag(now.isupload), clientId, fileType: 'jpg' })
+  void sendPhoto(photo, { clientId, fileType: 'jpg' })
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
-import { countPhotos, listPhotos, releaseFormerPhotos, savePhoto } from '@/common/photos'
+import { countPhotos, listPhotos, releasePhotos, savePhoto } from '@/common/photos'
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { Reply } from '@/http/client'
@@ -93,7 +93,7 @@ test.each([
 it('marks a photo whose customer was released by a new period meanwhile', async () => {
   const [photo] = await take(1)
   vi.mocked(uploadFiles).mockImplementation(async () => {
-    await together([releaseFormerPhotos({ sql: 'true' })])
+    await together([releasePhotos({ sql: 'true' })])
     return accepted
   })
   expect(await sendPhoto(photo)).toBe(true)

@@ -1,7 +1,7 @@
 import { uploadBillFile } from '@/api/billForms'
 import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
 import { accountsOf, media, type PhotoRecord } from '@/common/photos'
-import { text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { outbox, type Answer, type Outbox, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { identity } from '@/http/mis'
@@ -9,7 +9,7 @@ import { files } from '@/platform/files'
 import { alert, toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
 
-interface Details extends Pick<PhotoUpload, 'taskSent' | 'clientId' | 'fileType'> {
+interface Details extends Pick<PhotoUpload, 'clientId' | 'fileType'> {
   /** What stands for a company or user number that is not known. */
   unknown?: '' | '100'
 }
@@ -18,19 +18,25 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
   outbox({
     title: '照片',
     table: 'pht_record',
-    columns: ['iname', 'ipath'],
+    columns: ['iname', 'ipath', 'clientId', 'taskSent'],
     name: 'iname',
     waits: () => ({
       sql: `isupload is not '1' and imgtype in (${media.all.map(() => '?').join(', ')})`,
       values: media.all,
     }),
     alone: 3,
-    async post([{ iname, ipath }]): Promise<Answer> {
+    async post([{ iname, ipath, clientId, taskSent }]): Promise<Answer> {
       const file = await files.read(text(ipath))
       if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
       const { ltdNo, userNo } = identity()
       const sender = { ltdNo: ltdNo || unknown, userNo: userNo || unknown }
-      const reply = await uploadPhotos([{ file, filename: text(iname) }], { ...sender, ...details })
+      // The reading that the server has doesn't name the photo, so the photo names its customer.
+      const late = flag(taskSent) && { taskSent: true, clientId: text(clientId), fileType: 'jpg' }
+      const reply = await uploadPhotos([{ file, filename: text(iname) }], {
+        ...sender,
+        ...details,
+        ...late,
+      })
       if (!isStored(reply)) throw new RequestFailed(reply)
       return { refused: [], message: '' }
     },

@@ -6,6 +6,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
 import { isTask, taskKey } from '@/common/tasks'
 import { ask, code, keepInRow, optionOf, type Form, type Option } from '@/engines/forms'
+import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { Actions, Line } from '@/engines/records'
 import { toast } from '@/platform/dialogs'
@@ -110,7 +111,7 @@ export function visitForm(task: Task): Form<Visit> {
         name: 'photos',
         label: '照片：',
         perPick: 1,
-        place: recordedPhotos({ clientId: text(task.clientid), kind: 'levyF' }),
+        place: recordedPhotos({ ...photographed('tb_task_ck', task), kind: 'levyF' }),
       },
     ],
     actions: locked()

@@ -1,5 +1,6 @@
 import { reminderFeeUpload } from '@/api/arrears'
 import { oneAtATime } from '@/common/oneAtATime'
+import { isPhotoOf } from '@/common/photos'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -21,7 +22,7 @@ export const visits = outbox({
   columns: ['reminderid', 'clientid', 'remark', 'remidermode'],
   gathers: {
     photos: `select group_concat(iname) from (select iname from pht_record
-      where clientId = tb_task_ck.clientid and type = 'levyF' order by rowid)`,
+      where ${isPhotoOf('tb_task_ck')} and type = 'levyF' order by rowid)`,
   },
   name: 'clientid',
   waits,
@@ -59,7 +60,7 @@ async function sendAll(reached?: Progress): Promise<Sent> {
   // A colleague's photos go with his visits.
   await photoOutbox().send({
     sql: `type = 'levyF' and not exists (select 1 from tb_task_ck where isupload is not 1
-      and clientid = pht_record.clientId and coalesce(visitor, '') not in ('', ?))`,
+      and ${isPhotoOf('tb_task_ck')} and coalesce(visitor, '') not in ('', ?))`,
     values: [storedText('userno')],
   })
   return visits.send(undefined, reached)

@@ -14,6 +14,7 @@ import {
   type Form,
   type Option,
 } from '@/engines/forms'
+import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
@@ -86,10 +87,15 @@ const choice = (
   options: () => entries(caption),
 })
 
-const photos = (clientId: string, kind: 'pc1' | 'pc2') => ({
+const photos = (task: Task, kind: 'pc1' | 'pc2') => ({
   kind: 'photos' as const,
   // A survey that is done already names its new photos, too.
-  place: recordedPhotos({ clientId, kind, account: null, listed: 'at once' }),
+  place: recordedPhotos({
+    ...photographed('tb_task_pc', task),
+    kind,
+    account: null,
+    listed: 'at once',
+  }),
   perPick: 1,
   max: 9,
   whenFull: 'clear and pick' as const,
@@ -169,9 +175,9 @@ const fields = (task: Task): Field<Found>[] => [
     name: 'photoFile',
     label: '表情况（必填，至少两张）',
     opensCard: true,
-    ...photos(text(task.clientId), 'pc1'),
+    ...photos(task, 'pc1'),
   },
-  { name: 'otherPhotoFile', label: '其他情况：', ...photos(text(task.clientId), 'pc2') },
+  { name: 'otherPhotoFile', label: '其他情况：', ...photos(task, 'pc2') },
   { kind: 'longText', name: 'remark', label: '备注', opensCard: true },
 ]
 

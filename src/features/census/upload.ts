@@ -1,5 +1,5 @@
 import { uploadSurvey } from '@/api/census'
-import { listPhotos, withoutLostPhotos } from '@/common/photos'
+import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, is, type Condition } from '@/common/sqllite_utils/condition'
 import { tables, type TableRow } from '@/common/sqllite_utils/schema'
 import { isSet, text } from '@/common/stored'
@@ -40,7 +40,7 @@ const surveys = outbox({
   waits: ownSurveys,
   after: {
     sql: `not exists (select 1 from pht_record photo
-      where photo.clientId = tb_task_pc.clientId and photo.${PHOTOS} and photo.isupload is not '1')`,
+      where ${isPhotoOf('tb_task_pc', 'photo')} and photo.${PHOTOS} and photo.isupload is not '1')`,
     otherwise: '照片未上传',
   },
   post: async (tasks) => whole(await uploadSurvey(tasks.map(plain), moment())),

@@ -1,4 +1,4 @@
-import { newPhone } from '@/common/sqllite_utils/phone.fake'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { storage } from '@/platform/storage'
 import type { phone } from './phone.fake'
@@ -35,10 +35,9 @@ export async function stored(clientId: string): Promise<TaskRow> {
 export const change = (clientId: string, columns: string) =>
   together([{ sql: `update tb_task set ${columns} where clientId = ?`, values: [clientId] }])
 
-export const photograph = (clientId: string, iname: string, type = 'zc') =>
-  insertSql('pht_record', 'clientId,iname,type,imgtype', [
-    { clientId, iname, type, imgtype: 'jpg' },
-  ])
+/** Without a task the photo is the customer's, whatever his tasks. */
+export const photograph = (clientId: string, iname: string, type = 'zc', task?: string) =>
+  onPhone('pht_record', { clientId, iname, type, imgtype: 'jpg', ...(task && { task }) })
 
 /** Opens a reading page for the book's first customer, or for the one that the query names. */
 export async function open(

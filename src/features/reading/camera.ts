@@ -21,7 +21,11 @@ export class Camera {
     if (!item) return
     const waits = flag(item.finished) && !flag(item.isupload)
     // Without a photo the reading couldn't be sent either.
-    if (photo.notWhileWaiting && waits && (await photosOnRecord(item.clientId)).length) {
+    if (
+      photo.notWhileWaiting &&
+      waits &&
+      (await photosOnRecord(table, item)).some(({ own }) => own)
+    ) {
       return services.screen.toast({ text: photo.notWhileWaiting })
     }
     const taken = await this.use(() => services.photos.take(table, item, photo, fixAge))
@@ -29,7 +33,7 @@ export class Camera {
     if (!taken || state.item?.rowid !== item.rowid) return
     state.isphotoflag = true
     if (photo.readBy && services.setting(photo.readBy)) {
-      await this.takeReading(item, services.photos.readLast(item))
+      await this.takeReading(item, services.photos.readLast(table, item))
     }
   }
 

@@ -1,5 +1,5 @@
 import type { getCopyData, TaskRecord } from '@/api/copy'
-import { forgetSentPhotos, releaseFormerPhotos } from '@/common/photos'
+import { forgetSentPhotos, isPhotoOf, releasePhotos } from '@/common/photos'
 import { columnsOf, copyTaskColumns } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -31,6 +31,8 @@ export const putNextTasksAside = (): Change[] => {
 const free = `clientId in (select clientId from tb_task_next
   except select clientId from tb_task where ${unsent})`
 
+const ofOldTask = `exists (select 1 from tb_task where ${isPhotoOf('tb_task')} and ${free})`
+
 const isOnly = (table: string) =>
   `(select count(*) from ${table} one where one.clientId = next.clientId) = 1`
 
@@ -45,8 +47,8 @@ const countFromSentReading: Change = {
 /** Whatever has become free, so that a call that was missed is made good by the next one. */
 export const bringNextTasks = (): Change[] => [
   countFromSentReading,
-  forgetSentPhotos({ sql: free }),
-  releaseFormerPhotos({ sql: free }),
+  forgetSentPhotos({ sql: ofOldTask }),
+  releasePhotos({ sql: ofOldTask }),
   { sql: `delete from tb_task where ${free}` },
   { sql: `insert into tb_task (${columns}) select ${columns} from tb_task_next where ${free}` },
   { sql: `delete from tb_task_next where ${free}` },

@@ -1,6 +1,6 @@
 import { cancelManualZero, manualZero } from '@/api/copy'
 import { getClientInfos, updClientInfo } from '@/api/customers'
-import { listPhotos, savePhoto, type PhotoRecord } from '@/common/photos'
+import { listPhotos, photographed, savePhoto, type PhotoRecord } from '@/common/photos'
 import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/steps'
@@ -83,7 +83,7 @@ function photoService(keep: KeepPhoto): PhotoService {
     let photo: PhotoRecord
     try {
       const listed = rules.joinsRow ? 'at once' : 'never'
-      photo = await savePhoto(picture, { clientId: text(row.clientId), kind: 'zc', table, listed })
+      photo = await savePhoto(picture, { ...photographed(table, row), kind: 'zc', listed })
     } catch {
       toast('图片保存失败')
       return false

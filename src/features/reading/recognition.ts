@@ -1,6 +1,6 @@
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
-import { listPhotos, savePhoto } from '@/common/photos'
-import { flag, text } from '@/common/stored'
+import { listPhotos, photographed, savePhoto } from '@/common/photos'
+import { text } from '@/common/stored'
 import { sendPhoto } from '@/engines/photos'
 import { pickImages } from '@/platform/camera'
 import { shrinkImage } from '@/platform/image'
@@ -41,11 +41,9 @@ export async function recogniseMeter(
   if (!picture) return refuse('图片超过限制，请手动抄表！')
 
   const clientId = text(row.clientId)
-  const kept = savePhoto(picture, { clientId, kind: 'zc', table })
+  const kept = savePhoto(picture, { ...photographed(table, row), kind: 'zc' })
   // The photo travels while its dial is read; without an answer it waits for the bulk upload.
-  const sent = kept.then((photo) =>
-    sendPhoto(photo, { taskSent: flag(row.isupload), clientId, fileType: 'jpg' }),
-  )
+  const sent = kept.then((photo) => sendPhoto(photo, { clientId, fileType: 'jpg' }))
   sent.then(
     (taken) => taken || toast('照片上传失败'),
     () => toast('图片保存失败'),
@@ -56,9 +54,12 @@ export async function recogniseMeter(
   return read(picture, text(photo?.iname) || `${clientId}.jpg`, leastSure)
 }
 
-/** Gives what the service reads on the customer's latest photo. Without a network the reader types. */
-export async function readLastPhoto({ clientId }: TaskRow): Promise<number | undefined> {
-  const photo = (await listPhotos({ clientId: text(clientId), kind: 'zc' })).at(-1)
+/** Gives what the service reads on the task's latest photo. Without a network the reader types. */
+export async function readLastPhoto(
+  table: ReadingTable,
+  row: TaskRow,
+): Promise<number | undefined> {
+  const photo = (await listPhotos({ ...photographed(table, row), kind: 'zc' })).at(-1)
   const kept = photo && (await files.read(text(photo.ipath)))
   if (!kept || networkType() === 'none') return undefined
   return withLoading('识别中...', async () => {

@@ -89,7 +89,7 @@ export interface PhotoRules {
   afterReading?: boolean | 'untilSent'
   /** It leaves with the day's upload, not at once. */
   sentLater?: boolean
-  /** Photos of earlier visits count too: those of the dial, or any of the customer. */
+  /** Photos of earlier visits count too: the task's own of the dial, or any of the customer, whatever the task. */
   earlierCount?: 'dial' | 'any'
   /** No photo between the save and the upload. */
   notWhileWaiting?: string
@@ -103,8 +103,8 @@ export interface PhotoService {
   take(table: ReadingTable, row: TaskRow, rules: PhotoRules, maximumAge: number): Promise<boolean>
   /** Takes a photo of the dial and has it read. Nothing when that didn't work; the reader has been told why. */
   recognise(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<number | undefined>
-  /** The same for the customer's latest photo. */
-  readLast(row: TaskRow): Promise<number | undefined>
+  /** The same for the latest photo of the task. */
+  readLast(table: ReadingTable, row: TaskRow): Promise<number | undefined>
 }
 
 /** The customer's record on the business server. */

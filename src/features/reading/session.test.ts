@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
 import type { Answer } from '@/engines/outbox'
 import { createTable, insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { taskKey } from '@/common/tasks'
 import {
   change,
   customers,
@@ -470,6 +471,25 @@ test('photos of earlier visits count where the utility lets them', async () => {
   await session.saveCopyMeter()
   expect((await stored('A1')).finished).toBe(1)
 })
+
+test.each([
+  ['dial', ['other'], { finished: 0 }],
+  ['dial', ['other', 'own'], { finished: 1, PhotoFile: 'own' }],
+  ['any', ['other'], { finished: 1, PhotoFile: '' }],
+] as const)(
+  "with '%s' the photos %j of two meters lead to %o",
+  async (earlierCount, taken, row) => {
+    const copyId = { own: 7, other: 8 }
+    await change('A1', 'isphoto = 1, copyId = 7')
+    for (const name of taken)
+      await photograph('A1', name, 'zc', taskKey('tb_task', { ...first, copyId: copyId[name] }))
+    const photo = { ...copyMeterDetail.photo, earlierCount }
+    const session = await open({ ...copyMeterDetail, photo }, phone())
+    session.checkNumber('110')
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject(row)
+  },
+)
 
 test('a customer of another book is found by his number, and the arrows walk his book', async () => {
   await change('A3', `sheetNo = 'S2'`)

@@ -274,11 +274,11 @@ export class ReadingSession implements OpenPage {
 
   private async facts(row: TaskRow): Promise<Facts> {
     const entered = this.entered(row)
-    const photos = await photosOnRecord(row.clientId)
-    const { earlierCount } = this.profile.photo
-    const counted = photos.filter(({ type }) => type === 'zc' || earlierCount === 'any')
-    const photoTaken = entered.photoTaken || Boolean(earlierCount && counted.length)
-    return { ...entered, photos, photoTaken }
+    const all = await photosOnRecord(this.table, row)
+    const photos = all.filter(({ own }) => own)
+    const dial = photos.filter(({ type }) => type === 'zc')
+    const earlier = { any: all, dial, none: [] }[this.profile.photo.earlierCount ?? 'none']
+    return { ...entered, photos, photoTaken: entered.photoTaken || earlier.length > 0 }
   }
 
   private entered(row: TaskRow): Omit<Facts, 'photos'> {

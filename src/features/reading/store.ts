@@ -1,3 +1,5 @@
+import { ofTask, photographed } from '@/common/photos'
+import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { taskKey, taskKeySql, taskTables } from '@/common/tasks'
@@ -55,9 +57,9 @@ function assign(values: ColumnValues) {
   }
 }
 
-const photosOf = (kind: string) =>
+const photosOf = (owner: Required<Condition>, kind: string) =>
   `(select coalesce(group_concat(iname, ','), '') from
-    (select iname from pht_record where clientId = ? ${kind} order by rowid))`
+    (select iname from pht_record where ${owner.sql} ${kind} order by rowid))`
 
 /**
  * Writes a reading unless the server has the row already, or counts it from another reading by now, and tells whether
@@ -71,15 +73,19 @@ export async function writeReading(
   { photos, placePhotos }: SavedEvidence,
 ): Promise<boolean> {
   const { sql, values: bound } = assign({ ...values, finished: 1, isupload: 0 })
-  const dial = photosOf(photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)
+  const owner = ofTask(photographed(table, row))
+  const dial = photosOf(owner, photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)
   const place = placePhotos
-    ? `, basicpicno = coalesce(nullif(${photosOf(`and imgtype = 'jpg' and type = 'bwtp'`)}, ''), basicpicno)`
+    ? `, basicpicno = coalesce(nullif(${photosOf(owner, `and imgtype = 'jpg' and type = 'bwtp'`)}, ''), basicpicno)`
     : ''
   const { rowsAffected } = await updateSql(
     `update ${table} set ${sql}, PhotoFile = ${dial}${place}
       where ${thisRow(table)} and preTo is ? and ${notSent}`,
     'smartphone',
-    [...bound, row.clientId, ...(placePhotos ? [row.clientId] : []), ...key(table, row), row.preTo],
+    [
+      ...[...bound, ...owner.values, ...(placePhotos ? owner.values : [])],
+      ...[...key(table, row), row.preTo],
+    ],
   )
   return rowsAffected > 0
 }
@@ -119,9 +125,15 @@ export async function writePoint(
   )
 }
 
-export function photosOnRecord(clientId: TaskRow['clientId']): Promise<PhotoOnRecord[]> {
-  const sql = `select iname, type from pht_record where clientId = ? and imgtype = 'jpg' order by rowid`
-  return selectSql<PhotoOnRecord>(sql, 'smartphone', [clientId])
+/** All of the customer, and which of them belong to this task. */
+export function photosOnRecord(
+  table: ReadingTable,
+  row: TaskRow,
+): Promise<(PhotoOnRecord & { own: 0 | 1 })[]> {
+  const own = ofTask(photographed(table, row))
+  const sql = `select iname, type, (${own.sql}) own from pht_record
+    where clientId = ? and imgtype = 'jpg' order by rowid`
+  return selectSql(sql, 'smartphone', [...own.values, row.clientId])
 }
 
 /** How many readings from before `today` (2026-03-01) never left the phone. */

@@ -1,5 +1,4 @@
-/** A photo, voice note or video of a task; `clientId` and `ipath` find it. */
-export const pht_record = {
+const photo = {
   iname: 'CHAR(110)',
   ipath: 'CHAR(300)',
   idate: 'INT(30)',
@@ -10,7 +9,13 @@ export const pht_record = {
   type: 'CHAR(20)',
   shortdate: 'CHAR(30)',
   imgtype: 'CHAR(100)',
+} as const
+
+/** A photo, voice note or video of a task; `clientId` and `ipath` find it. */
+export const pht_record = {
+  ...photo,
   task: 'CHAR(200)', // the task that it belongs to, by its `taskKey`
+  taskSent: 'int(1)', // 1: the server had the task already when the photo was taken
 } as const
 
 /** A photo of an offline bill. */
@@ -18,7 +23,7 @@ export const pht_record_billno = {
   billno: 'CHAR(20)',
   cardno: 'CHAR(20)',
   pcid: 'CHAR(110)',
-  ...pht_record,
+  ...photo,
   fileid: 'CHAR(100)', // the server's id, once it has the photo
   userno: 'CHAR(30)', // whose it is
   columncode: 'CHAR(60)', // the field of the bill's form that it stands in

@@ -24,7 +24,7 @@ export interface Facts {
   mayReadLower: boolean
   /** A photo of the meter was taken during this visit. */
   photoTaken: boolean
-  /** The customer's photos on record, whenever they were taken. */
+  /** The task's photos on record, whenever they were taken. */
   photos: readonly PhotoOnRecord[]
   /** The fee that stands on the screen. */
   shownFee: string

@@ -1,16 +1,15 @@
 import { shallowRef, watch } from 'vue'
-import { deletePhotos, listPhotos, type PhotoRecord } from '@/common/photos'
-import { text } from '@/common/stored'
+import { deletePhotos, listPhotos, photographed, type PhotoRecord } from '@/common/photos'
 import type { ReadingSession } from '../session'
 
-/** The photos of the dial of the customer on screen. */
+/** The photos of the dial that belong to the task on screen. */
 export function usePhotos(session: ReadingSession) {
   const { state } = session
   const photos = shallowRef<PhotoRecord[]>([])
 
   async function list() {
     const row = state.item
-    const found = row ? await listPhotos({ clientId: text(row.clientId), kind: 'zc' }) : []
+    const found = row ? await listPhotos({ ...photographed(session.table, row), kind: 'zc' }) : []
     if (row?.rowid === state.item?.rowid) photos.value = found
   }
 

@@ -1,7 +1,8 @@
-import { forgetSentPhotos, releaseFormerPhotos } from '@/common/photos'
+import { forgetSentPhotos, isPhotoOf, releasePhotos } from '@/common/photos'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, number } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { ownTasks, UNSENT } from '../unsent'
 import { onlyHere, type Clearing, type TaskDownload, type TaskRecord } from './taskDownload'
 
@@ -46,11 +47,14 @@ export const openTasks: Clearing = ({ table }) => [
   { sql: `delete from "${table}" where finished is not 1 and isupload is not 1` },
 ]
 
-/** Photos of the customers who are to be read again. */
+/** Photos of readings that are to be taken again. */
 export const photosOfOpenTasks: Clearing = (task, records) => {
   const open = records.filter(({ finished }) => isSet(finished) && number(finished) === 0)
-  const theirs = 'clientId in (select value from json_each(?))'
-  return [forgetSentPhotos({ sql: theirs, values: [JSON.stringify(keysOf(task.key, open))] })]
+  const tasks = open.map((record) => taskKey('tb_task', record))
+  const theirs = `clientId in (select value from json_each(?))
+    and (task is null or task in (select value from json_each(?)))`
+  const values = [keysOf(task.key, open), tasks].map((names) => JSON.stringify(names))
+  return [forgetSentPhotos({ sql: theirs, values })]
 }
 
 const PERIOD = `coalesce(scantime, 'undefined')`
@@ -70,12 +74,12 @@ export const formerPeriod =
     )
     if (!tasks.former && (tasks.current || !evenWithoutTasks)) return []
     const withoutTask = {
-      sql: `clientId not in (select clientId from "${table}" where ${PERIOD} = ?)`,
+      sql: `not exists (select 1 from tb_task where ${PERIOD} = ? and ${isPhotoOf('tb_task')})`,
       values: [now],
     }
     return [
       forgetSentPhotos(withoutTask),
-      releaseFormerPhotos(withoutTask),
+      releasePhotos(withoutTask),
       { sql: `delete from "${table}" where ${former}`, values: [now] },
     ]
   }

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { getCopyData, uploadCopyData } from '@/api/copy'
 import { getReminderFeeData } from '@/api/arrears'
 import { downloadSurvey } from '@/api/census'
-import { listPhotos } from '@/common/photos'
+import { listPhotos, photographed } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { createTable, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
@@ -130,8 +130,10 @@ describe('readings of one book', () => {
       { clientId: 'a', iname: 'last month', ...photo },
       { clientId: 'b', iname: 'unsent reading', ...photo },
     )
-    const namesOf = async (clientId?: string) =>
-      (await listPhotos({ clientId, sent: false })).map(({ iname }) => iname)
+    const namesOf = async (clientId?: string, period = JUNE) => {
+      const task = clientId ? photographed('tb_task', { clientId, ...period }) : {}
+      return (await listPhotos({ ...task, sent: false })).map(({ iname }) => iname)
+    }
 
     replies({ clientId: 'a', ...JUNE })
     await download(task)
@@ -139,7 +141,7 @@ describe('readings of one book', () => {
 
     replies({ clientId: 'a', ...JULY })
     await download(task)
-    expect(await namesOf('a')).toEqual([])
+    expect(await namesOf('a', JULY)).toEqual([])
     expect(await namesOf('b')).toEqual(['unsent reading'])
     expect(await namesOf()).toEqual(['last month', 'unsent reading'])
   })

@@ -93,3 +93,20 @@ it('follows the engine, but for unsent work and for what a colleague has', async
   expect(await count('tb_data_list')).toBe(120)
   expect(await count(`tb_data_list where uparams = 'mine'`)).toBe(1)
 })
+
+it('a household that is to be built again begins without the photos of the rejected work', async () => {
+  await downloadBills()
+  const photo = { billno: 'B1', userno: '1001', isupload: '1' }
+  await onPhone(
+    'pht_record_billno',
+    ...['7', '8', '9'].map((cardno) => ({ ...photo, cardno, iname: cardno })),
+  )
+  const built = 'update tb_data_list set finished = 1'
+  await updateSql(`${built}, isupload = 1 where clientno = '7'`)
+  await updateSql(`${built} where clientno = '8'`)
+  await downloadBills()
+  expect(await selectSql('select iname from pht_record_billno')).toEqual([
+    { iname: '8' },
+    { iname: '9' },
+  ])
+})

@@ -71,6 +71,13 @@ function contents(
       values: [JSON.stringify(steps), billno, userno],
     },
     {
+      // Listed again means rejected: what is built then is photographed anew.
+      sql: `delete from pht_record_billno where ${ours} and cardno in (select clientno
+        from tb_data_list where ${ours} and finished is 1 and isupload is 1
+          and clientno in (select value from json_each(?)))`,
+      values: [billno, userno, billno, userno, JSON.stringify(clients)],
+    },
+    {
       sql: `delete from tb_data_list where ${ours} and not ${unsentHousehold}
         and (finished is not 1 or clientno in (select value from json_each(?)))`,
       values: [billno, userno, JSON.stringify(clients)],

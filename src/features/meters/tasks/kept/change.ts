@@ -98,14 +98,14 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
       ),
       ...standing(meter),
       {
-        ...photosOf(task, 'HB1'),
+        ...photosOf('tb_task_hb', task, 'HB1'),
         name: 'dial',
         label: '拆表底度',
         narrow: true,
         opensCard: true,
       },
-      { ...photosOf(task, 'HB2'), name: 'newDial', label: '新表起度', narrow: true },
-      { ...photosOf(task, 'HB3'), name: 'post', label: '表柱', narrow: true },
+      { ...photosOf('tb_task_hb', task, 'HB2'), name: 'newDial', label: '新表起度', narrow: true },
+      { ...photosOf('tb_task_hb', task, 'HB3'), name: 'post', label: '表柱', narrow: true },
       remarkField,
     ],
     actions: [

@@ -46,8 +46,14 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
       },
       { kind: 'number', name: 'oldTo', label: '拆表底度：', narrow: true },
       ...standing(meter),
-      { ...photosOf(task, 'CB1'), name: 'dial', label: '拆表底度', narrow: true, opensCard: true },
-      { ...photosOf(task, 'CB3'), name: 'post', label: '表柱', narrow: true },
+      {
+        ...photosOf('tb_task_cb', task, 'CB1'),
+        name: 'dial',
+        label: '拆表底度',
+        narrow: true,
+        opensCard: true,
+      },
+      { ...photosOf('tb_task_cb', task, 'CB3'), name: 'post', label: '表柱', narrow: true },
       remarkField,
     ],
     actions: [

@@ -1,6 +1,6 @@
 import { basicKinds } from '@/common/dictionary/kinds'
 import { renewKinds } from '@/common/dictionary/steps'
-import { forgetSentPhotos } from '@/common/photos'
+import { forgetPhotosWithoutTask } from '@/common/photos'
 import { showTimeYMD1 } from '@/common/util'
 import {
   downloadTasks,
@@ -88,10 +88,5 @@ export const olderDownload: TaskDownload = {
   unsent,
   request: () => changing.request(20),
   clear: [everyTask],
-  afterwards: () => [
-    forgetSentPhotos({
-      sql: `imgtype = 'changejpg' and clientId not in
-        (select id from tb_task_hb union select id from tb_task_cb)`,
-    }),
-  ],
+  afterwards: () => [forgetPhotosWithoutTask('tb_task_hb'), forgetPhotosWithoutTask('tb_task_cb')],
 }

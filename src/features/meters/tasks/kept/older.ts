@@ -1,5 +1,5 @@
 import { dictionary, optionsOf, spellName, workflowDictionary } from '@/common/dictionary'
-import { deletePhotos, listPhotos } from '@/common/photos'
+import { deletePhotos, listPhotos, photographed } from '@/common/photos'
 import { is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -45,7 +45,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
     fields: [
       ...changeFields(task, ways),
       {
-        ...photosOf(task, 'HB'),
+        ...photosOf('tb_task_hb', task, 'HB'),
         name: 'photos',
         label: '施工图片：',
         whenFull: 'clear and pick',
@@ -111,8 +111,11 @@ export const changedLines: Field<Task>[] = [
   { label: '备注信息：', shows: ({ remark }) => shownRemark(remark) },
 ]
 
-export async function photosOfChange({ id }: Task): Promise<RecordFile[]> {
-  const photos = await listPhotos({ clientId: text(id), imgtypes: ['changejpg'] })
+const photosOnPhone = (task: Task) =>
+  listPhotos({ ...photographed('tb_task_hb', task), imgtypes: ['changejpg'] })
+
+export async function photosOfChange(task: Task): Promise<RecordFile[]> {
+  const photos = await photosOnPhone(task)
   return photos.map(({ ipath, iname }) => ({ address: text(ipath), name: text(iname) }))
 }
 
@@ -124,7 +127,8 @@ const nothingDone = {
 }
 
 /** Makes a changed meter a task again. True once it is one. */
-export async function takeBack({ id, clientId }: Task): Promise<boolean> {
+export async function takeBack(task: Task): Promise<boolean> {
+  const { id, clientId } = task
   const [row] = await selectSql<{ rowid: number; name: unknown }>(
     'select rowid, clientId name from tb_task_hb where id is ? and clientId is ?',
     'smartphone',
@@ -137,6 +141,6 @@ export async function takeBack({ id, clientId }: Task): Promise<boolean> {
     outcome = await back({ sure: true })
   if (outcome === 'sent') toast('任务已上传或已不在手机上')
   if (outcome !== 'done') return false
-  await deletePhotos(await listPhotos({ clientId: text(id), imgtypes: ['changejpg'] }))
+  await deletePhotos(await photosOnPhone(task))
   return true
 }

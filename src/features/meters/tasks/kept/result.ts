@@ -1,4 +1,4 @@
-import type { PhotoKind } from '@/common/photos'
+import { photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
@@ -32,10 +32,10 @@ export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTa
 }
 
 /** Of a place whose photos are kept with the task until the server has them. */
-export const photosOf = ({ id, clientId }: KeptTask, kind: PhotoKind) =>
+export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
   ({
     kind: 'photos',
-    place: recordedPhotos({ clientId: text(id), account: text(clientId), kind }),
+    place: recordedPhotos({ ...photographed(table, task), account: text(task.clientId), kind }),
     max: 9,
   }) satisfies PhotoSettings & { kind: 'photos' }
 

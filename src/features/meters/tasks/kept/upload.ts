@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { listPhotos, withoutLostPhotos } from '@/common/photos'
+import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import type { Outbox, Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
@@ -33,8 +33,8 @@ const sendRows = (outbox: Outbox, reached: Reached) =>
 const own = (): Condition =>
   all(
     ...(['tb_task_hb', 'tb_task_cb'] as const).map((table) => ({
-      sql: `type not like ? or not exists (select 1 from "${table}" task
-        where task.id = pht_record.clientId and coalesce(task.userNo, '') not in ('', ?))`,
+      sql: `type not like ? or not exists (select 1 from "${table}"
+        where ${isPhotoOf(table)} and coalesce(userNo, '') not in ('', ?))`,
       values: [table === 'tb_task_hb' ? 'HB%' : 'CB%', storedText('userno')],
     })),
   )

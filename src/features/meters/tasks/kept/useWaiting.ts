@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
+import { isPhotoOf } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { UNSENT } from '@/features/tasks'
@@ -36,9 +37,9 @@ export function useWaiting({ table, workType, refusal }: Work) {
       `select rowid, * from "${table}" where ${UNSENT} and userNo is ? order by rowid`,
     )
     photos.value = await select(
-      `select task.*, photo.rowid, photo.ipath, photo.type place
-        from pht_record photo join "${table}" task on task.id = photo.clientId
-        where task.userNo is ? and photo.rowid in (select value from json_each(?))
+      `select "${table}".*, photo.rowid, photo.ipath, photo.type place
+        from pht_record photo join "${table}" on ${isPhotoOf(table, 'photo')}
+        where userNo is ? and photo.rowid in (select value from json_each(?))
           and photo.isupload is not '1'`,
       JSON.stringify(photosLeft.value.map(({ rowid }) => rowid)),
     )

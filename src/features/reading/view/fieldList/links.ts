@@ -1,4 +1,5 @@
 import { text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { showOnMap } from '@/platform/location'
 import type { ReadingSession } from '../../session'
 import { meterPlaceOf, openInMapApp, placeOf } from '../mapApps'
@@ -6,15 +7,18 @@ import type { Actions } from '../useMenu'
 
 /** Opens a page about the customer on screen. */
 const page =
-  (address: string, columns: readonly string[], more: Record<string, string> = {}) =>
+  (address: string, columns: readonly string[], more: Record<string, string | undefined> = {}) =>
   ({ state: { item }, services: { screen } }: ReadingSession) => {
     const row: Record<string, unknown> = { ...item }
     const query = Object.fromEntries(columns.map((column) => [column, text(row[column])]))
     return screen.open(address, { ...query, ...more })
   }
 
-const photos = (phType: string) => (session: ReadingSession) =>
-  page('/pages/data/photoView', ['clientId'], { phType, reviewType: session.table })(session)
+const photos = (phType: string) => (session: ReadingSession) => {
+  const { table, state } = session
+  const task = state.item && taskKey(table, state.item)
+  return page('/pages/data/photoView', ['clientId'], { phType, reviewType: table, task })(session)
+}
 
 /** Shows the meter on the phone's map: by its own place where that is known, else by the last reading's. */
 export async function openLocation(

@@ -1,0 +1,78 @@
+import type { Condition } from '../sqllite_utils/condition'
+import type { Change } from '../sqllite_utils/sqlutil'
+import { text } from '../stored'
+import { taskKey, taskKeySql, type TaskLike } from '../tasks'
+import { kinds, listsOf, readingTables, workIn, type PhotographedTable } from './kinds'
+
+// A photo is known by the customer or, for meter tasks, by the task's id, and belongs to the one task that `task`
+// names. Photos without it are from before there were such names, or belong to the customer whatever his tasks.
+
+/** A task as its photos name it. */
+export interface Photographed {
+  clientId: string
+  task?: string
+}
+
+/** What the photos of a task are recorded with. */
+export function photographed<T extends PhotographedTable>(
+  table: T,
+  row: TaskLike<T>,
+): Required<Photographed> {
+  const values = row as Record<string, unknown>
+  return { clientId: text(values[workIn(table).key]), task: taskKey(table, row) }
+}
+
+/** Photos of the task; without one those of the customer. */
+export const ofTask = ({ clientId, task }: Photographed): Required<Condition> =>
+  task === undefined
+    ? { sql: 'clientId = ?', values: [clientId] }
+    : { sql: 'clientId = ? and (task is null or task = ?)', values: [clientId, task] }
+
+/** The same in SQL, about a row of `pht_record` or of its alias and one of the table. */
+export const isPhotoOf = (table: PhotographedTable, photo = 'pht_record') =>
+  `(${photo}.clientId = "${table}"."${workIn(table).key}"
+    and (${photo}.task is null or ${photo}.task = ${taskKeySql(table)}))`
+
+const waitsIn = (tables: readonly PhotographedTable[]) =>
+  tables
+    .map(
+      (table) =>
+        `exists (select 1 from ${table} where ${workIn(table).waits} and ${isPhotoOf(table)})`,
+    )
+    .join(' or ')
+
+const kindsOf = (tables: readonly PhotographedTable[]) =>
+  Object.entries(kinds).flatMap(([kind, { of }]) => (of === tables ? `'${kind}'` : []))
+
+/** In SQL, about a row of `pht_record`: its result is on the phone alone. Never NULL. */
+export const isNeeded = `(case
+  ${[...new Set(Object.values(kinds).map(({ of }) => of))]
+    .map((tables) => `when type in (${kindsOf(tables).join()}) then ${waitsIn(tables)}`)
+    .join('\n  ')}
+  else ${waitsIn(readingTables)} end)`
+
+/** Stands for the task of a photo whose reading period is over. */
+const OVER = 'former'
+
+/** Photos that no task of the present names go on to the server, but stand for nobody any more. */
+export const releasePhotos = (photos: Condition): Change => ({
+  sql: `update pht_record set task = '${OVER}'
+    where task is null and type = 'zc' and isupload is not '1' and not ${isNeeded} and (${photos.sql})`,
+  values: photos.values,
+})
+
+/** Photos from before they named their tasks belong to the task that names them, if there is one. */
+export const findTasksOfPhotos = (): Change[] => [
+  {
+    sql: `update pht_record set clientId = replace(clientId, 'former ', ''), task = '${OVER}'
+      where clientId like 'former %'`,
+  },
+  ...Object.keys(kinds).flatMap((kind) =>
+    listsOf(kind).map(({ table, column }) => ({
+      sql: `update pht_record set task = (select ${taskKeySql(table)} from ${table}
+          where "${workIn(table).key}" = pht_record.clientId
+            and instr(',' || "${column}" || ',', ',' || iname || ',') limit 1)
+        where task is null and type = '${kind}'`,
+    })),
+  ),
+]
