@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { clockIsOff } from './clock'
 import { send } from './http'
 
 /** A request in the hands of the test. */
@@ -54,3 +55,19 @@ it('gives up a line on which nothing moves', async () => {
   expect(await answer).toMatchObject({ errMsg: 'request:fail timeout' })
   expect(line.abort).toHaveBeenCalledOnce()
 })
+
+it.each([
+  ['2026-06-18T08:11:00Z', true],
+  ['2026-06-18T08:09:00Z', false],
+  ['2026-06-17T08:00:00Z', true],
+])(
+  "a server's time tells whether the phone's clock, which says %s, is off: %s",
+  async (now, isOff) => {
+    vi.setSystemTime(now)
+    vi.spyOn(line, 'getAllResponseHeaders').mockReturnValue('date: Thu, 18 Jun 2026 08:00:00 GMT')
+    const answer = send(photo)
+    line.onload()
+    await answer
+    expect(clockIsOff()).toBe(isOff)
+  },
+)

@@ -1,3 +1,5 @@
+import { compareClock } from './clock'
+
 /** One request, one answer. Knows no server and never rejects. */
 
 export interface HttpRequest {
@@ -98,12 +100,16 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
     }
     http.onloadend = () => clearTimeout(silence)
     http.onerror = () => reject(new Error('network'))
-    http.onload = () =>
+    http.onload = () => {
+      const answered = headersOf(http.getAllResponseHeaders())
+      // Other replies may be old ones that the browser has kept.
+      if (method === 'POST') compareClock(answered.date)
       resolve({
         statusCode: http.status,
         data: responseType === 'arraybuffer' ? http.response : parsed(http.responseText),
-        header: headersOf(http.getAllResponseHeaders()),
+        header: answered,
       })
+    }
     moved()
     http.send(body)
   })

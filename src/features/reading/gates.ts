@@ -1,4 +1,5 @@
 import { flag, text } from '@/common/stored'
+import { storage } from '@/platform/storage'
 import type { Approved } from './rules/checks'
 import type { ReadingTable, TaskRow } from './row'
 import type { ReadingServices } from './services'
@@ -24,6 +25,17 @@ export const positionAllowed: Gate = async ({ services: { position, screen } }) 
 
 export const positionOn: Gate = async ({ services: { position } }) =>
   !(await position.switchedOff())
+
+/** Once a day: by a wrong clock a reading may belong to another month. */
+export const clockTrusted: Gate = async ({ services: { clockIsOff, now, screen } }) => {
+  if (!clockIsOff()) return true
+  const time = now()
+  const today = time.slice(0, 10)
+  if (storage.get('clockTold') === today) return true
+  storage.set('clockTold', today)
+  const text = `手机时间不准，抄表日期会出错。手机现在的时间是${time}，请先在系统设置中校准`
+  return screen.tell(text, { confirmText: '继续抄表' })
+}
 
 /** Readings of earlier days must have left the phone before new ones are taken. */
 export const nothingOldUnsent: Gate = async ({ table, services: { now, screen } }) => {

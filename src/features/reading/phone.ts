@@ -12,6 +12,7 @@ import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/uti
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { myNewUpload, sendPhoto, type CapturedTask } from '@/engines/photos'
 import { pickImages, takePhoto } from '@/platform/camera'
+import { clockIsOff } from '@/platform/clock'
 import { confirm, showLoading, toast, withLoading } from '@/platform/dialogs'
 import { getLocation, locationState, openLocationSettings } from '@/platform/location'
 import { navigation, type PageQuery } from '@/platform/navigation'
@@ -160,6 +161,7 @@ export function phoneServices({
     setting: isSwitchedOn,
     walksAll: () => storage.get('switchValue') !== false,
     online: () => networkType() !== 'none',
+    clockIsOff,
     now: () => showTime(),
   }
 }

@@ -627,6 +627,19 @@ test('a usage below 0 is asked about even where a lower reading is saved at once
   expect(await stored('A1')).toMatchObject({ thisTO: '5', byyl: -5, finished: 1 })
 })
 
+test('a wrong clock is told before the first save of the day', async () => {
+  const hand = phone()
+  vi.spyOn(hand.services, 'clockIsOff').mockReturnValue(true as false)
+  const session = await open(usual, hand)
+  for (const reading of ['105', '106']) {
+    session.checkNumber(reading)
+    await session.saveCopyMeter()
+    await session.goRight()
+  }
+  expect(hand.said.filter((each) => each.startsWith('手机时间不准'))).toHaveLength(1)
+  expect(await stored('A1')).toMatchObject({ thisTO: '105' })
+})
+
 test('a customer who is no longer on the phone is missing', async () => {
   const session = await open(usual, phone(), { clientId: 'X' })
   expect(session.state).toMatchObject({ missing: true, item: undefined })

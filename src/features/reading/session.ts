@@ -7,7 +7,7 @@ import { Book } from './book'
 import { Camera } from './camera'
 import { Delivery } from './delivery'
 import { Fee } from './fee'
-import type { Gate } from './gates'
+import { clockTrusted, type Gate } from './gates'
 import type { OpenPage } from './openPage'
 import type { MemoStart, ReadingProfile } from './profile'
 import { isSent, readable, savedUsage, type ReadingQuery, type TaskRow } from './row'
@@ -254,7 +254,7 @@ export class ReadingSession implements OpenPage {
       if (!this.state.item || this.isTapTooMany()) return
       // The reading is the one that stood there at the tap, whatever is typed meanwhile.
       const facts = await this.facts(this.state.item)
-      if (!(await this.pass(this.profile.gates))) return
+      if (!(await this.pass([clockTrusted, ...this.profile.gates]))) return
       const approved = await this.approval.of(facts)
       if (!approved || !(await this.pass(this.profile.lastGates, approved.how))) return
       await this.toCopyMeter(facts, approved.mark)
