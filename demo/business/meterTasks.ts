@@ -50,7 +50,8 @@ function makeTask(customer: Customer, index: number, work: Work, userNo: string)
   const { first, why } = kinds[work]
   const [type, reason] = why[index % why.length]
   return {
-    id: first + index,
+    // Nobody else's tasks bear these numbers.
+    id: first + 1000 * (Number(userNo) % 10) + index,
     clientId: String(customer.clientId),
     clientName: customer.clientName,
     address: customer.address,

@@ -99,7 +99,9 @@ function check(call: Call<Packet>, reading: Reading) {
 /** A reading names its task; without that number its previous reading tells the period. */
 function isForThisPeriod(customer: Customer, { copyId, preTo, preCopyDate }: Reading): boolean {
   if (copyId) return String(copyId) === String(customer.copyId)
-  return String(preTo) === String(customer.preTo) && preCopyDate === customer.preCopyDate
+  return (
+    String(preTo) === String(customer.preTo) && (preCopyDate ?? '') === (customer.preCopyDate ?? '')
+  )
 }
 
 /** The water behind a main meter can only be reckoned once the sub-meter before it has been read. */

@@ -135,7 +135,10 @@ export class Warehouse {
   }
 
   recordsOf(side: Side, user: Staff, filters: Record<string, string> = {}) {
-    const wanted = Object.entries(filters).filter(([name, text]) => text && name !== 'platform')
+    // The date as text stands beside the date itself, and no record has it.
+    const wanted = Object.entries(filters).filter(
+      ([name, text]) => text && name !== 'platform' && !name.endsWith('DateText'),
+    )
     return this.records
       .filter((one) => one.side === side && one.user.userno === user.userno)
       .map(({ record }) => record)

@@ -60,6 +60,9 @@ it('books meters in and out of the warehouse, whatever server was typed in at th
     inboundType: '1',
     contractNo: '',
   })
+  const day = String(records[0].inboundDate).slice(0, 10)
+  const ofDay = { inboundDateStart: '', inboundDate: day, inboundDateText: day }
+  expect((await inBound.records(ofDay)).records).toEqual(records)
   const booked = await inBound.metersOf(String(records[0].inboundId))
   expect(booked.map(({ meterNo }) => meterNo)).toEqual(['418823601', '418823602'])
 })

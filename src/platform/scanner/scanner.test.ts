@@ -35,6 +35,13 @@ test.each(['QRCode', 'PDF417'] as const)('%s tells its Chinese text', async (for
   }
 })
 
+it('waits for a code that was taken before to leave the picture', () => {
+  const fresh = comings('A')
+  expect(fresh(['A', 'B'], 5000)).toEqual(['B'])
+  expect(fresh(['A'], 6000)).toEqual([])
+  expect(fresh(['A'], 8000)).toEqual(['A'])
+})
+
 it('takes a code once, until it has been out of sight for a while', () => {
   const fresh = comings()
   expect(fresh(['A'], 0)).toEqual(['A'])

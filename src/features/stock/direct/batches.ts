@@ -39,7 +39,7 @@ const chosen = <Name extends string>(...names: Name[]) =>
 const oneMore: Aid<Batch> = {
   icon: 'scan',
   async bring({ meterNos }) {
-    const code = await scan()
+    const code = await scan({ last: meterNos.split(',').at(-1) })
     return code && [meterNos, code].filter(Boolean).join(',')
   },
 }
