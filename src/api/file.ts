@@ -1,3 +1,4 @@
+import { thisArea } from '@/config/thisArea'
 import { businessBase } from '@/http/address'
 import type { Reply } from '@/http/client'
 import { MIS_BASE, URL_BASE } from '@/http/httpUtil'
@@ -34,10 +35,15 @@ export function uploadPhotos(
 }
 
 /** Only this means that the server has so many photos: a refusal may come with status 200. */
-export function isStored({ statusCode, data }: UploadReply, count = 1): boolean {
+export function isStored(
+  { statusCode, data }: UploadReply,
+  count = 1,
+  edition = thisArea.name,
+): boolean {
   if (statusCode !== 200 || !data) return false
   const stored = Array.isArray(data.data) ? data.data.filter((file) => file?.sha1) : []
-  return isOk(data) || stored.length >= count
+  // Pirrowe's server agrees to photos that it then doesn't store.
+  return stored.length >= count || (isOk(data) && edition !== 'pirrowe')
 }
 
 /** The ids of the customer's photos, joined by ",". */

@@ -1,15 +1,15 @@
 import { beforeEach, expect, it, onTestFinished, test, vi } from 'vitest'
 import { listPhotos } from '@/common/photos'
 import { drawWatermark } from '@/common/photos/watermark'
-import { newPhone } from '@/common/sqllite_utils/phone.fake'
-import { insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import type { Reply } from '@/http/client'
 import { uploadFiles } from '@/http/upload'
 import { takePhoto } from '@/platform/camera'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { showLoading, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
-import { myNewUpload } from '.'
+import { myNewUpload, photoOutbox } from '.'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -63,6 +63,18 @@ test.each([
   await vi.advanceTimersByTimeAsync(3000)
   await taken
   expect(drawWatermark).toHaveBeenCalledWith(image, expect.anything(), written)
+})
+
+it('remembers until it is sent that the server had the reading before', async () => {
+  await onPhone('tb_task', task(1))
+  vi.mocked(uploadFiles).mockResolvedValueOnce({ statusCode: 500 } as Reply)
+  await myNewUpload(undefined, task(0))
+  await vi.waitFor(() => expect(uploadFiles).toHaveBeenCalledOnce())
+  await updateSql('update tb_task set isupload = 0')
+  await photoOutbox({ unknown: '100' }).send()
+  const requests = vi.mocked(uploadFiles).mock.calls
+  expect(requests.map(([url]) => url.split('/').at(-1))).toEqual(Array(2).fill('copyFileUpload'))
+  expect(requests[1][2]).toMatchObject({ clientId: '7', fileType: 'jpg' })
 })
 
 test.each([

@@ -8,6 +8,7 @@ import { pickImages } from '@/platform/camera'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { confirm, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
+import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { billPhotos, photoSet, workflowPhotos, type Photo, type PhotoSettings } from '.'
 import { placeAt } from './view/useGridDrag'
@@ -18,6 +19,7 @@ vi.mock('@/platform/files', async () => ({
 vi.mock('@/http/upload')
 vi.mock('@/platform/camera')
 vi.mock('@/platform/dialogs')
+vi.mock('@/platform/network')
 
 const answers = (...replies: object[]) => {
   for (const reply of replies) vi.mocked(uploadFiles).mockResolvedValueOnce(reply as Reply)
@@ -26,6 +28,8 @@ const taken = (fileid: string) => ({ statusCode: 200, data: [{ fileid, size: 9 }
 const picks = (count: number) =>
   vi.mocked(pickImages).mockResolvedValueOnce(Array.from({ length: count }, () => new Blob(['x'])))
 
+const words = () => vi.mocked(toast).mock.calls.map(([text]) => text)
+
 function start(settings: Partial<PhotoSettings> = {}, photos: Photo[] = []) {
   const list = reactive(photos)
   return { list, ...photoSet({ place: workflowPhotos('B7'), ...settings }, () => list) }
@@ -33,6 +37,7 @@ function start(settings: Partial<PhotoSettings> = {}, photos: Photo[] = []) {
 
 beforeEach(() => {
   vi.resetAllMocks()
+  vi.mocked(networkType).mockReturnValue('none')
   storage.set('userno', '1001')
 })
 
@@ -91,6 +96,7 @@ it("a bill's photos wait on the phone, each for its own user, and hold up no for
   answers({}, taken('F2'))
   await add()
   await vi.waitFor(() => expect(list.map(({ state }) => state)).toEqual(['waiting', 'sent']))
+  expect(words()).toEqual(['已保存，联网后上传', '上传成功'])
   expect(await ready()).toBe(true)
   expect(await rows()).toEqual([
     { cardno: 'K1', isupload: '0', fileid: null },
