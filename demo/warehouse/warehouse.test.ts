@@ -54,14 +54,10 @@ it('books meters in and out of the warehouse, whatever server was typed in at th
   await outBound.drop()
   expect(await outBound.staged()).toBeFalsy()
 
-  const { records } = await inBound.records({
-    inboundId: '',
-    inboundDateStart: '',
-    inboundType: '1',
-    contractNo: '',
-  })
+  const all = { inboundId: '', inboundDateStart: '', inboundType: '1', contractNo: '' }
+  const { records } = await inBound.records(all)
   const day = String(records[0].inboundDate).slice(0, 10)
-  const ofDay = { inboundDateStart: '', inboundDate: day, inboundDateText: day }
+  const ofDay = { ...all, inboundDate: day, inboundDateText: day }
   expect((await inBound.records(ofDay)).records).toEqual(records)
   const booked = await inBound.metersOf(String(records[0].inboundId))
   expect(booked.map(({ meterNo }) => meterNo)).toEqual(['418823601', '418823602'])
