@@ -56,6 +56,26 @@ test('a login that has run out leads to the login page, which says so', async ({
   await expect(expired).toBeVisible()
 })
 
+test('who signs in at the business server alone stays until that server sends him away', async ({
+  page,
+  servers,
+}) => {
+  const edition = '/?off=unifyPlat'
+  await page.goto(`${edition}#/pages/user/login`)
+  await fillLogin(page)
+  await expect(home(page)).toBeVisible()
+  await expect(page.getByText('加载中...')).toBeHidden()
+  await tap(page, '消息')
+  await expect(page.getByText('当前登录方式不支持此功能')).toBeVisible()
+
+  await page.goto(`${edition}#/pages/data/dataExtract`)
+  await tap(page, '展开')
+  await expect(page.getByRole('checkbox', { name: '青石巷水厂宿舍' })).toBeVisible()
+  await servers.fail('copy/getSheetList', { expired: true })
+  await page.reload()
+  await expect(page.getByText('登录已过期，请重新登录')).toBeVisible()
+})
+
 test('a typed server address can be taken back', async ({ page, servers }) => {
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const type = async (ip: string, port: string) => {
