@@ -5,6 +5,7 @@ import type { TableName } from '@/common/sqllite_utils/schema'
 import { namedBy } from '@/common/tasks'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
+import { storedText } from '@/platform/storage'
 import {
   imgtypeOf,
   kindsOf,
@@ -66,6 +67,7 @@ export async function recordFile(
     type,
     imgtype,
     ...(task !== undefined && { task }),
+    userno: storedText('userno'),
   }
   await together([
     { insert: 'pht_record', columns: Object.keys(row).join(','), rows: [row] },

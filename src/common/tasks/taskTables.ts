@@ -8,8 +8,10 @@ interface Names<Column> {
   id: readonly Column[]
   /** They tell a customer's tasks apart where the server gave no id. */
   otherwise: readonly Column[]
-  /** Whose task and whose result it is. */
+  /** Whose task and whose result it is. A download fills it. */
   owner: Column
+  /** Where the edition doesn't keep readers apart, each also sees, sends and replaces what his colleagues have. */
+  common: boolean
 }
 
 const naming = <T extends TableName>(_: T, names: Names<keyof TableRow<T> & string>) =>
@@ -21,6 +23,7 @@ const again = (table: 'tb_task_fh' | 'tb_task_fc') =>
     id: ['extendId'],
     otherwise: ['meterNo', 'sheetNo'],
     owner: 'copyUser',
+    common: true,
   })
 
 const meterWork = (table: 'tb_task_hb' | 'tb_task_cb') =>
@@ -29,6 +32,7 @@ const meterWork = (table: 'tb_task_hb' | 'tb_task_cb') =>
     id: ['id'],
     otherwise: ['oldMeterNo'],
     owner: 'userNo',
+    common: false,
   })
 
 /** How the phone's tasks are told apart. A customer may have several of a kind: two meters, two surveys. */
@@ -38,6 +42,7 @@ export const taskTables = {
     id: ['copyId', 'scantime'],
     otherwise: ['meterNo', 'sheetNo', 'scantime'],
     owner: 'copyUser',
+    common: true,
   }),
   tb_task_fh: again('tb_task_fh'),
   tb_task_fc: again('tb_task_fc'),
@@ -46,18 +51,21 @@ export const taskTables = {
     id: ['id'],
     otherwise: ['meterNo', 'sheetNo'],
     owner: 'copyUser',
+    common: false,
   }),
   tb_task_ck: naming('tb_task_ck', {
     customer: 'clientid',
     id: ['reminderid'],
     otherwise: ['meterid', 'sheetno'],
     owner: 'visitor',
+    common: true,
   }),
   tb_task_xj: naming('tb_task_xj', {
     customer: 'clientId', // none: it goes from place to place
     id: ['checkid'],
     otherwise: ['checktype', 'checkcontent'],
     owner: 'checkuser',
+    common: false,
   }),
   tb_task_hb: meterWork('tb_task_hb'),
   tb_task_cb: meterWork('tb_task_cb'),
@@ -66,6 +74,7 @@ export const taskTables = {
     id: ['copyId'],
     otherwise: ['meterNo'],
     owner: 'userNo',
+    common: true,
   }),
 } as const
 

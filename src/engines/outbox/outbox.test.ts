@@ -4,7 +4,16 @@ import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/failure'
 import { storage } from '@/platform/storage'
-import { exceptNamed, leftBehind, outbox, round, whole, type Answer } from '.'
+import {
+  awaitedWords,
+  exceptNamed,
+  leftBehind,
+  outbox,
+  refusalOf,
+  round,
+  whole,
+  type Answer,
+} from '.'
 
 const DONE = { finished: 1, isupload: 0 }
 const lost = () => new RequestFailed({})
@@ -16,6 +25,7 @@ const server = vi.fn<(names: unknown[]) => Promise<Answer>>()
 const changes = {
   title: '换表数据',
   table: 'tb_task_hb',
+  owner: 'userNo',
   columns: ['clientId', 'newTo', 'remark'],
   name: 'clientId',
   post: (rows: { clientId: unknown }[]) => server(rows.map(({ clientId }) => clientId)),
@@ -70,6 +80,67 @@ describe("the server's answer", () => {
   })
 })
 
+describe('a packet that is refused whole', () => {
+  const wrongIn = (...wrong: string[]) =>
+    server.mockImplementation(async (names) =>
+      names.some((name) => wrong.includes(String(name)))
+        ? whole({ code: 500, msg: `${wrong} 已关闭` })
+        : taken,
+    )
+
+  it('holds up nobody but the wrong ones, which are remembered until they change', async () => {
+    const names = [...'abcdefghij']
+    await onPhone('tb_task_hb', ...names.map((clientId) => ({ ...DONE, clientId })))
+    wrongIn('c', 'h')
+    expect(await together.send()).toMatchObject({ taken: 8, left: [{ name: 'c' }, { name: 'h' }] })
+    expect(await column('tb_task_hb', 'clientId', 'refusal is not null')).toEqual(['c', 'h'])
+    wrongIn()
+    expect(await together.send()).toMatchObject({ taken: 2 })
+    expect(await column('tb_task_hb', 'refusal')).toEqual(names.map(() => null))
+  })
+
+  it('is not torn into single rows when all are refused', async () => {
+    const names = Array.from({ length: 500 }, (_, at) => `c${at}`)
+    await onPhone('tb_task_hb', ...names.map((clientId) => ({ ...DONE, clientId })))
+    wrongIn(...names)
+    expect((await together.send()).left).toHaveLength(500)
+    expect(server.mock.calls.length).toBeLessThan(40)
+  })
+})
+
+describe("a colleague's rows", () => {
+  const mine = { ...DONE, clientId: 'mine', userNo: '1001' }
+  const his = (clientId: string) => ({ ...DONE, clientId, userNo: '1002' })
+  const nobodys = { ...DONE, clientId: 'nobody', userNo: 'undefined' }
+  beforeEach(() => onPhone('tb_task_hb', his('his'), mine, his('his too'), nobodys))
+
+  it('wait for him', async () => {
+    expect(await together.send()).toMatchObject({ taken: 2, left: [], awaited: [] })
+    expect(await marked()).toEqual(['mine', 'nobody'])
+  })
+
+  it('follow in a packet of their own, and what is refused there is left to him', async () => {
+    const everybodys = outbox({ ...changes, reach: () => 'all' })
+    server.mockResolvedValueOnce(taken).mockResolvedValueOnce(whole({ code: 500, msg: '无权限' }))
+    const sent = await everybodys.send()
+    expect(server.mock.calls).toEqual([[['mine', 'nobody']], [['his', 'his too']]])
+    expect(sent).toMatchObject({ taken: 2, left: [], awaited: ['1002'] })
+    expect(awaitedWords(sent)).toBe('有数据须由工号1002本人登录后上传')
+
+    storage.set('userno', '1002')
+    const [refusal] = await column('tb_task_hb', 'refusal', `clientId = 'his'`)
+    expect(refusalOf({ refusal })).toBe('')
+    expect(await everybodys.send()).toMatchObject({ taken: 2, awaited: [] })
+  })
+
+  it('are taken back by nobody else', async () => {
+    const row = { rowid: 1, name: 'his' }
+    expect(await together.takeBack(row, { finished: 0 }, { sure: true })).toBe('colleague')
+    storage.set('userno', '1002')
+    expect(await together.takeBack(row, { finished: 0 })).toBe('done')
+  })
+})
+
 describe('what changes on its way', () => {
   it('goes again at once, as it is then', async () => {
     await three()
@@ -88,8 +159,8 @@ describe('what changes on its way', () => {
   ] as const)('is taken back after the answer: %s', async (_answer, answer, outcome) => {
     await three()
     let back: Promise<string> | undefined
-    server.mockImplementationOnce(async () => {
-      back = together.takeBack({ rowid: 1, name: 'a' }, { finished: 0 })
+    server.mockImplementation(async () => {
+      back ??= together.takeBack({ rowid: 1, name: 'a' }, { finished: 0 })
       await new Promise((later) => setTimeout(later))
       return answer
     })
@@ -136,6 +207,7 @@ describe('a bill and its photos', () => {
   const photos = outbox({
     title: '照片',
     table: 'pht_record_billno',
+    owner: 'userno',
     columns: ['iname'],
     name: 'iname',
     waits: () => ({ sql: 'isupload is not 1' }),
@@ -145,6 +217,7 @@ describe('a bill and its photos', () => {
   const decisions = outbox({
     title: '待办数据',
     table: 'tb_sys_data',
+    owner: 'userno',
     columns: ['billno'],
     name: 'billno',
     gathers: {

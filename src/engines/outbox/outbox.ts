@@ -1,7 +1,7 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
 import type { TableName } from '@/common/sqllite_utils/schema'
-import { together } from '@/common/sqllite_utils/sqlutil'
+import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { SqlValue } from '@/platform/database'
 import { aloneWith, places } from './alone'
 import { doubtsOf } from './doubts'
@@ -10,6 +10,16 @@ import { startRun, type Sent } from './run'
 import { statementsOf } from './statements'
 
 export type Progress = (place: number, total: number) => void
+
+/** The user hears of his own rows, and of his colleagues' only how many went out and who must sign in for them. */
+const withColleagues = (own: Sent, theirs: Sent): Sent => ({
+  ...own,
+  taken: own.taken + theirs.taken,
+  left: [...own.left, ...theirs.left],
+  awaited: [...own.awaited, ...theirs.awaited],
+  message: own.message || theirs.message,
+  unanswered: own.unanswered + theirs.unanswered,
+})
 
 /** What waits in a table, as pages and rounds see it. */
 export interface Outbox {
@@ -28,44 +38,57 @@ export function outbox<
   const doubts = doubtsOf(table)
 
   async function send(only: Condition = { sql: 'true' }, reached?: Progress): Promise<Sent> {
-    const { sent, list, isOver, carry, leave } = startRun(kind)
+    const own = startRun(kind)
+    const runs = new Map([['', own]])
+    const { sent } = own
     try {
       // What got no answer the last time goes last, else it could hold up the others for ever.
       const isDoubtful = doubts.current()
-      const rows = (await list(only)).toSorted(
+      const rows = (await own.list(only)).toSorted(
         (a, b) => Number(isDoubtful(a)) - Number(isDoubtful(b)),
       )
-      const packets = alone ? rows.map((row) => [row]) : rows.length ? [rows] : []
+      const people = [...new Set(['', ...rows.map(({ colleague }) => colleague)])]
+      const packets = people.flatMap((colleague) => {
+        const theirs = rows.filter((row) => row.colleague === colleague)
+        if (colleague) runs.set(colleague, startRun(kind, colleague))
+        return alone ? theirs.map((row) => [row]) : theirs.length ? [theirs] : []
+      })
       let ended = 0
       const take = async (packet: typeof rows) => {
+        const { carry, leave, isOver } = runs.get(packet[0].colleague)!
         const rowids = packet.map(({ rowid }) => rowid)
-        if (isOver()) leave(packet)
+        if (own.isOver() || isOver()) leave(packet)
         else await aloneWith(table, rowids, () => carry(rowids))
         reached?.(++ended, packets.length)
       }
       if (packets.length) reached?.(ended, packets.length)
       await Promise.all(packets.map((packet) => inLine(() => take(packet))))
-      sent.stop = isOver() || (!alone && !sent.taken && sent.left.length > 0)
+      sent.stop = own.isOver() || (!alone && !sent.taken && sent.left.length > 0)
     } catch (error) {
       Object.assign(sent, { message: problemText(error), stop: true })
     }
-    return sent
+    return [...runs.values()].map((run) => run.sent).reduce(withColleagues)
   }
 
   /**
    * Changes a row back as long as the server hasn't got it. While it is on its way this waits for the answer.
-   * `unclear`: it was sent and no answer came; `sure` changes it all the same.
+   * `unclear`: it was sent and no answer came; `sure` changes it all the same. Nobody takes back what is a colleague's.
    */
   function takeBack(
     row: { rowid: number; name: unknown },
     change: Partial<Record<Column<T>, SqlValue>>,
     { sure = false } = {},
-  ): Promise<'done' | 'sent' | 'unclear'> {
+  ): Promise<'done' | 'sent' | 'unclear' | 'colleague'> {
     return aloneWith(table, [row.rowid], async () => {
+      const { whose, ifWaiting } = statementsOf(kind)
+      const { sql, values } = whose(row)
+      const [waiting] = await selectSql<{ own: number }>(sql, 'smartphone', values)
+      if (!waiting) return 'sent'
+      if (!waiting.own) return 'colleague'
       if (doubts.current()(row) && !sure) return 'unclear'
-      const [{ rowsAffected }] = await together([statementsOf(kind).ifWaiting(row, change)])
+      await together([ifWaiting(row, change)])
       doubts.settle([row])
-      return rowsAffected ? 'done' : 'sent'
+      return 'done'
     })
   }
 

@@ -1,6 +1,7 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import type { Change } from '@/common/sqllite_utils/sqlutil'
+import type { Reach } from '@/common/tasks'
 import type { Answer } from './answer'
 
 export type Column<T extends TableName> = keyof TableRow<T> & string
@@ -17,6 +18,13 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   /** For the user: 换表数据. */
   title: string
   table: T
+  /** The column that tells whose a row is. One that names nobody is anybody's. */
+  owner: Column<T>
+  /**
+   * A colleague's rows wait until he signs in again. With `all` they follow the user's own, each colleague's in a packet
+   * of their own: what the server refuses there waits for him all the same.
+   */
+  reach?(): Reach
   /**
    * What a packet is made of. `post` sees no other column, and a row counts as sent only while it holds what `post`
    * saw: so nothing can be marked that wasn't sent.
@@ -43,6 +51,6 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   taken?: 'gone' | ((row: Parcel<T, NoInfer<C>, G>) => Partial<TableRow<T>>)
   /** What is over with the rows of a packet: doubles of a task, photos that no other packet shall name. */
   also?(taken: Parcel<T, NoInfer<C>, G>[]): Change[]
-  /** What a refused row remembers of it; `gone` when it is of no use any more. */
+  /** What else a refused row holds beside its `refusal`; `gone` when it is of no use any more. */
   refused?(row: Parcel<T, NoInfer<C>, G>, reason: string): Partial<TableRow<T>> | 'gone'
 }

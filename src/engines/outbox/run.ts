@@ -17,6 +17,8 @@ export interface Sent {
   left: { rowid: number; name: string; reason: string }[]
   /** Whom the server named as refused. One who isn't `left` was never sent, and nobody knows who is meant. */
   named: string[]
+  /** Colleagues whose rows the server takes from nobody else: those wait until they sign in. */
+  awaited: string[]
   /** The last words of the server, or about the network. */
   message: string
   /** Packets in a row of which nobody knows whether the server did its work. */
@@ -27,6 +29,25 @@ export interface Sent {
 
 /** After so many packets in a row without an answer the network or the server is gone, and the rest would only wait. */
 const PATIENCE = 2
+
+/** So many rows refused one after the other: what is wrong isn't about single ones. */
+const WRONG_IN_A_ROW = 8
+
+/** What is said of a colleague's row that the server takes only from himself. */
+export const onlyFrom = (colleague: string) => `须由工号${colleague}本人登录后上传`
+
+/** Why a row was refused. That only the user himself can send it is no fault of it. */
+export function refusalOf({ refusal }: { refusal?: unknown }): string {
+  const reason = text(refusal)
+  return reason === onlyFrom(storedText('userno')) ? '' : reason
+}
+
+/** `colleague` is empty for the user's own rows. */
+export interface ListedRow {
+  rowid: number
+  name: unknown
+  colleague: string
+}
 
 const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
 
@@ -41,9 +62,14 @@ const isTurnedAway = (error: unknown) =>
 const isAnswer = (error: unknown) =>
   error instanceof RequestFailed && error.reply.statusCode !== undefined && !isUnanswered(error)
 
-/** One run of an outbox. */
+/** It looked into the request and said no. */
+const isRefusal = (error: unknown): error is RequestFailed =>
+  error instanceof Refused || (error instanceof RequestFailed && error.reply.statusCode === 200)
+
+/** One run of an outbox: with the user's own rows, or with those of a colleague. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
   kind: Outgoing<T, C, G>,
+  colleague = '',
 ) {
   interface Waiting {
     rowid: number
@@ -56,7 +82,17 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   const doubts = doubtsOf(kind.table)
   const startedBy = sender()
   let silent = 0
-  const sent: Sent = { taken: 0, left: [], named: [], message: '', unanswered: 0, stop: false }
+  let wrong = 0
+  const sent: Sent = {
+    taken: 0,
+    left: [],
+    named: [],
+    awaited: [],
+    message: '',
+    unanswered: 0,
+    stop: false,
+  }
+  const isOver = () => silent >= PATIENCE || sender() !== startedBy
   const leave = (rows: readonly { rowid: number; name: unknown }[], reason = sent.message) =>
     void sent.left.push(...rows.map(({ rowid, name }) => ({ rowid, name: text(name), reason })))
 
@@ -78,7 +114,9 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   /** Marks each row that still is what was sent, and gives the others. */
   async function mark(taken: Waiting[], keeps?: Partial<TableRow<T>>): Promise<Waiting[]> {
     const becomes = (row: Waiting['row']) =>
-      kind.taken === 'gone' ? undefined : { isupload: 1, ...keeps, ...kind.taken?.(row) }
+      kind.taken === 'gone'
+        ? undefined
+        : { isupload: 1, ...statements.refusal(null), ...keeps, ...kind.taken?.(row) }
     const marks = await together(
       taken.map(({ rowid, row }) => statements.ifSame(rowid, row, becomes(row))),
     )
@@ -94,15 +132,26 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
 
   async function settleRefused(refused: Waiting[], reason: string): Promise<void> {
     doubts.settle(refused)
-    const notes = refused.map(({ row }) => kind.refused?.(row, reason))
+    const notes = refused.map(({ row }) => (colleague ? undefined : kind.refused?.(row, reason)))
     await together(
       refused.flatMap(({ rowid, row }, at) => {
         const note = notes[at]
-        return note ? statements.ifSame(rowid, row, note === 'gone' ? undefined : note) : []
+        const now = note === 'gone' ? undefined : { ...statements.refusal(reason), ...note }
+        return now && !Object.keys(now).length ? [] : statements.ifSame(rowid, row, now)
       }),
     )
     const gone = refused.filter((_, at) => notes[at] === 'gone').map(({ row }) => row)
     if (gone.length) await together(kind.also?.(gone) ?? [])
+  }
+
+  /** A clear no is an answer, whatever its shape. */
+  async function ask(rows: Waiting[]): ReturnType<typeof kind.post> {
+    try {
+      return await kind.post(rows.map(({ row }) => row))
+    } catch (error) {
+      if (!isRefusal(error) || sender() !== startedBy) throw error
+      return { refused: 'all', message: problemText(error) }
+    }
   }
 
   /** One packet and its answer. Gives the rows that changed while it was on its way. */
@@ -110,14 +159,23 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     if (!rows.length) return []
     doubts.raise(rows)
     try {
-      const answer = await kind.post(rows.map(({ row }) => row))
+      const answer = await ask(rows)
       silent = 0
       const names = rows.map(({ name }) => name)
       const { named, isClear, isTaken } = judge(answer, names)
-      Object.assign(sent, { unanswered: 0, message: answer.message })
-      sent.named.push(...named)
       const refused = rows.filter(({ name }) => !isTaken(name))
       const taken = rows.filter(({ name }) => isTaken(name))
+      sent.unanswered = 0
+      if (colleague && isClear) {
+        if (refused.length) sent.awaited = [colleague]
+        await settleRefused(refused, onlyFrom(colleague))
+        return await mark(taken, answer.keeps)
+      }
+      sent.message = answer.message
+      sent.named.push(...named)
+      if (answer.refused === 'all' && rows.length > 1 && wrong < WRONG_IN_A_ROW)
+        return await inHalves(rows)
+      wrong = taken.length ? 0 : wrong + 1
       // What an accepting server says is about the others.
       const reason = named.length ? '服务器未接收' : answer.message
       if (isClear) await settleRefused(refused, reason)
@@ -131,11 +189,19 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       // Others are under way at the same time and have their own.
       sent.message = reason
       leave(rows, reason)
-      if (error instanceof Refused && isSame) await settleRefused(rows, reason)
-      else if (isTurnedAway(error) || !isSame) doubts.settle(rows)
+      if (isTurnedAway(error) || !isSame) doubts.settle(rows)
       else sent.unanswered++
       return []
     }
+  }
+
+  /** A packet that is refused whole may hold a single wrong row. */
+  async function inHalves(rows: Waiting[]): Promise<Waiting[]> {
+    const middle = Math.ceil(rows.length / 2)
+    const changed = await exchange(rows.slice(0, middle))
+    if (!isOver()) return [...changed, ...(await exchange(rows.slice(middle)))]
+    leave(rows.slice(middle))
+    return changed
   }
 
   return {
@@ -143,9 +209,9 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     leave,
     list: (only: Condition) => {
       const { sql, values } = statements.list(only)
-      return selectSql<{ rowid: number; name: unknown }>(sql, 'smartphone', values)
+      return selectSql<ListedRow>(sql, 'smartphone', values)
     },
-    isOver: () => silent >= PATIENCE || sender() !== startedBy,
+    isOver,
 
     /** Sends rows in one packet. What changes on its way goes once more, at once. */
     async carry(rowids: readonly number[]): Promise<void> {

@@ -1,21 +1,22 @@
-import type { Condition } from '@/common/sqllite_utils/condition'
-import type { TableName } from '@/common/sqllite_utils/schema'
+import { all, type Condition } from '@/common/sqllite_utils/condition'
+import { columnsOf, type TableName } from '@/common/sqllite_utils/schema'
 import type { Change } from '@/common/sqllite_utils/sqlutil'
+import { isOwn, UNSENT } from '@/common/tasks'
 import type { Column, Outgoing, Parcel } from './outgoing'
-
-const UNSENT: Condition = { sql: 'finished is 1 and isupload is not 1' }
 
 /** All that an outbox says to the database about its rows, as long as the same person sends. */
 export function statementsOf<T extends TableName, C extends Column<T>, G extends string>(
   kind: Outgoing<T, C, G>,
 ) {
-  const { table } = kind
+  const { table, owner } = kind
   const ready = kind.after?.sql ?? 'true'
   const parts = [
     ...kind.columns.map((column) => ({ name: column as string, sql: `"${column}"` })),
     ...Object.entries<string>(kind.gathers ?? {}).map(([name, sql]) => ({ name, sql: `(${sql})` })),
   ]
-  const waits = { values: [], ...(kind.waits?.() ?? UNSENT) }
+  const own = isOwn(owner)
+  const waits = all(kind.waits?.() ?? UNSENT)
+  const remembers = columnsOf(table).includes('refusal')
 
   /** `undefined` deletes the row. */
   function change(values: object | undefined, where: Required<Condition>): Change {
@@ -28,12 +29,16 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
   }
 
   return {
-    /** The rows that wait, in the order of the table. */
+    /** What a row remembers of its refusal, where its table can. */
+    refusal: (reason: string | null) => (remembers ? { refusal: reason } : {}),
+
+    /** The rows that wait, the user's own before his colleagues'. `colleague` is empty for his own. */
     list(only: Condition): Required<Condition> {
+      const rows = all(waits, kind.reach?.() === 'all' ? 'true' : own, only)
       return {
-        sql: `select rowid, "${kind.name}" name from "${table}"
-          where (${waits.sql}) and (${only.sql}) order by rowid`,
-        values: [...waits.values, ...(only.values ?? [])],
+        sql: `select rowid, "${kind.name}" name, case when ${own.sql} then '' else "${owner}" end colleague
+          from "${table}" where ${rows.sql} order by colleague, rowid`,
+        values: [...own.values, ...rows.values],
       }
     },
 
@@ -42,7 +47,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
       return {
         sql: `select rowid, (${ready}) ready, ${parts.map((part) => `${part.sql} "${part.name}"`).join()}
           from "${table}"
-          where rowid in (select value from json_each(?)) and (${waits.sql}) order by rowid`,
+          where rowid in (select value from json_each(?)) and ${waits.sql} order by rowid`,
         values: [JSON.stringify(rowids), ...waits.values],
       }
     },
@@ -51,19 +56,29 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     ifSame(rowid: number, sent: Parcel<T, C, G>, values: object | undefined): Change {
       const same = parts.map((part) => `${part.sql} is ?`).join(' and ')
       return change(values, {
-        sql: `rowid = ? and (${waits.sql}) and (${ready}) and ${same}`,
+        sql: `rowid = ? and ${waits.sql} and (${ready}) and ${same}`,
         values: [rowid, ...waits.values, ...parts.map(({ name }) => (sent as Values)[name])],
       })
     },
 
+    /** Whether a row that waits is the user's. */
+    whose: (row: NamedRow): Required<Condition> => ({
+      sql: `select ${own.sql} own from "${table}" where rowid = ? and "${kind.name}" is ? and ${waits.sql}`,
+      values: [...own.values, row.rowid, row.name, ...waits.values],
+    }),
+
     /** Changes a row that waits, whatever it holds. */
-    ifWaiting(row: { rowid: number; name: unknown }, values: object): Change {
-      return change(values, {
-        sql: `rowid = ? and "${kind.name}" is ? and (${waits.sql})`,
+    ifWaiting: (row: NamedRow, values: object): Change =>
+      change(values, {
+        sql: `rowid = ? and "${kind.name}" is ? and ${waits.sql}`,
         values: [row.rowid, row.name, ...waits.values],
-      })
-    },
+      }),
   }
+}
+
+interface NamedRow {
+  rowid: number
+  name: unknown
 }
 
 type Values = Record<string, unknown>

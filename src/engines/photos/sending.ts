@@ -2,12 +2,12 @@ import { uploadBillFile } from '@/api/billForms'
 import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
 import { accountsOf, media, type PhotoRecord } from '@/common/photos'
 import { flag, text } from '@/common/stored'
+import { reachOf } from '@/common/tasks'
 import { outbox, type Answer, type Outbox, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { identity } from '@/http/mis'
 import { files } from '@/platform/files'
 import { alert, toast } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
 
 interface Details extends Pick<PhotoUpload, 'clientId' | 'fileType'> {
   /** What stands for a company or user number that is not known. */
@@ -18,6 +18,8 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
   outbox({
     title: '照片',
     table: 'pht_record',
+    owner: 'userno',
+    reach: () => reachOf('tb_task'),
     columns: ['iname', 'ipath', 'clientId', 'taskSent'],
     name: 'iname',
     waits: () => ({
@@ -83,9 +85,10 @@ export async function sendPhoto({ ipath }: PhotoRecord, details?: Details): Prom
 export const billPhotoOutbox = outbox({
   title: '照片',
   table: 'pht_record_billno',
+  owner: 'userno',
   columns: ['iname', 'ipath', 'iaddpeople'],
   name: 'iaddpeople',
-  waits: () => ({ sql: `isupload is not '1' and userno is ?`, values: [storedText('userno')] }),
+  waits: () => ({ sql: `isupload is not '1'` }),
   alone: 3,
   async post([{ iname, ipath }]) {
     const file = await files.read(text(ipath))

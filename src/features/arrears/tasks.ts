@@ -1,7 +1,8 @@
 import { IconReceipt } from '@tabler/icons-vue'
 import { getReminderFeeDetail } from '@/api/arrears'
-import { is } from '@/common/sqllite_utils/condition'
+import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
+import { ownTasks } from '@/common/tasks'
 import {
   answerOf,
   fromGroups,
@@ -15,7 +16,13 @@ export type ArrearsTask = ListRow<'tb_task_ck'>
 
 /** Meter books with customers in arrears. `named`: with the books' names. */
 export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
-  ...fromGroups({ table: 'tb_task_ck', by: 'sheetno', name: 'sheetname', sums: {} }),
+  ...fromGroups({
+    table: 'tb_task_ck',
+    by: 'sheetno',
+    name: 'sheetname',
+    rows: () => ownTasks('tb_task_ck'),
+    sums: {},
+  }),
   card(book) {
     const number = { label: '表册号:', value: book.key }
     const total = { label: '总户数:', value: text(book.count) }
@@ -34,9 +41,9 @@ export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
 export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'address'> => ({
   ...fromTable({
     table: 'tb_task_ck',
-    tabs: ['isupload is not 1', 'isupload is 1'].map((sql) => ({
-      rows: { sql: `${sql} and sheetno = ?`, values: [sheetNo] },
-      searched: { sql },
+    tabs: ['isupload is not 1', 'isupload is 1'].map((state) => ({
+      rows: all(state, ownTasks('tb_task_ck'), is('sheetno', sheetNo)),
+      searched: all(state, ownTasks('tb_task_ck')),
     })),
     finds: { clientid: (account) => is('clientid', account) },
   }),

@@ -76,7 +76,7 @@ async function tellWhetherPaid(clientid: string): Promise<void> {
 /** Keeps the visit in its row, and sends it from there: now, or later if it doesn't get through. */
 async function send(task: Task, { manner, remark }: Visit): Promise<string> {
   const { reminderid, clientid, meterid, isupload } = task
-  const visit = { remidermode: code(manner), remark, visitor: storedText('userno') }
+  const visit = { remidermode: code(manner), remark, visitor: storedText('userno'), refusal: null }
   await keepInRow('tb_task_ck', { reminderid, clientid, meterid, isupload }, visit)
   const { taken, unanswered, message } = await visits.send(isTask('tb_task_ck', task))
   if (taken) return '更新成功'
@@ -87,7 +87,8 @@ async function send(task: Task, { manner, remark }: Visit): Promise<string> {
 /** A visit to somebody who owes money. */
 export function visitForm(task: Task): Form<Visit> {
   const isDone = flag(task.isupload)
-  const isColleagues = !isDone && ![storedText('userno'), ''].includes(text(task.visitor))
+  const isMade = text(task.remidermode) !== ''
+  const isColleagues = isMade && ![storedText('userno'), ''].includes(text(task.visitor))
   const locked = () => isDone || isColleagues
   return {
     id: taskKey('tb_task_ck', task),

@@ -1,24 +1,22 @@
 import { reminderFeeUpload } from '@/api/arrears'
 import { oneAtATime } from '@/common/oneAtATime'
 import { isPhotoOf } from '@/common/photos'
-import type { Condition } from '@/common/sqllite_utils/condition'
+import { all } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { isOwn } from '@/common/tasks'
 import { leftBehind, outbox, whole, type Progress, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { isOk } from '@/http/mis'
 import { alert, toast } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
 
-/** The user's visits that the server hasn't got: nothing but a visit fills the manner. */
-const waits = (): Required<Condition> => ({
-  sql: `isupload is not 1 and coalesce(remidermode, '') <> '' and visitor is ?`,
-  values: [storedText('userno')],
-})
+/** Visits that the server hasn't got: nothing but a visit fills the manner. */
+const waits = () => ({ sql: `isupload is not 1 and coalesce(remidermode, '') <> ''` })
 
 export const visits = outbox({
   title: '催费任务',
   table: 'tb_task_ck',
+  owner: 'visitor',
   columns: ['reminderid', 'clientid', 'remark', 'remidermode'],
   gathers: {
     photos: `select group_concat(iname) from (select iname from pht_record
@@ -42,7 +40,7 @@ export const visits = outbox({
 })
 
 export async function countWaiting(): Promise<number> {
-  const { sql, values } = waits()
+  const { sql, values } = all(waits(), isOwn('visitor'))
   const [{ n }] = await selectSql<{ n: number }>(
     `select count(*) n from tb_task_ck where ${sql}`,
     'smartphone',
@@ -58,11 +56,7 @@ const words = { text: '上传中,请稍等' }
 
 async function sendAll(reached?: Progress): Promise<Sent> {
   // A colleague's photos go with his visits.
-  await photoOutbox().send({
-    sql: `type = 'levyF' and not exists (select 1 from tb_task_ck where isupload is not 1
-      and ${isPhotoOf('tb_task_ck')} and coalesce(visitor, '') not in ('', ?))`,
-    values: [storedText('userno')],
-  })
+  await photoOutbox().send(all(`type = 'levyF'`, isOwn('userno')))
   return visits.send(undefined, reached)
 }
 

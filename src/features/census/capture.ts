@@ -1,7 +1,7 @@
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
-import { taskKey } from '@/common/tasks'
+import { justDone, ownTasks, taskKey } from '@/common/tasks'
 import {
   ask,
   code,
@@ -17,7 +17,6 @@ import {
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
 import { answer, answers, entries, entry } from './answers'
 import { isPlaced, placedHere, placeHere, type Placed } from './position'
 
@@ -46,9 +45,10 @@ interface Found extends Placed {
 export type SurveyQuery = Partial<Record<'clientId' | 'id' | 'meterNo', string>>
 
 export async function taskOf({ clientId, id, meterNo }: SurveyQuery): Promise<Task | undefined> {
-  const sql = `select * from tb_task_pc where clientId = ? and copyUser = ?
+  const own = ownTasks('tb_task_pc')
+  const sql = `select * from tb_task_pc where clientId = ? and ${own.sql}
     order by cast(id as text) is ? desc, meterNo is ? desc, isupload limit 1`
-  const values = [text(clientId), storedText('userno'), text(id), text(meterNo)]
+  const values = [text(clientId), ...own.values, text(id), text(meterNo)]
   return (await selectSql<Task>(sql, 'smartphone', values))[0]
 }
 
@@ -267,7 +267,7 @@ export function capture(task: Task): Form<Found> {
             text: '提交',
             before: checks(task),
             async run(found) {
-              await keep(found, { finished: 1 })
+              await keep(found, justDone)
               return '上传成功'
             },
           },

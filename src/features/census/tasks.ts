@@ -1,8 +1,8 @@
 import type { SurveyPlace } from '@/api/census'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
+import { ownTasks } from '@/common/tasks'
 import { fromGroups, fromTable, type Group, type List, type ListRow } from '@/engines/lists'
-import { storedText } from '@/platform/storage'
 import { originTags, stateTags, surveyCard } from './card'
 
 type Task = ListRow<'tb_task_pc'>
@@ -18,7 +18,7 @@ export const communities = (): List<Community> => ({
     table: 'tb_task_pc',
     by: 'communityNo',
     name: 'sheetName',
-    rows: () => is('copyUser', storedText('userno')),
+    rows: () => ownTasks('tb_task_pc'),
     sums: { sheetNo: 'max(sheetNo)', areaName: 'max(areaName)' },
   }),
   card: ({ key, name, sheetNo, areaName, count, open }) => ({
@@ -59,7 +59,7 @@ export function communityTasks(
   { communityNo, sheetNo }: Partial<SurveyPlace>,
   order: () => TaskOrder,
 ): List<Task, Name> {
-  const own = is('copyUser', storedText('userno'))
+  const own = ownTasks('tb_task_pc')
   const tab = (finished: 0 | 1) => ({
     rows: all(own, is('communityNo', communityNo), is('finished', finished), 'isupload = 0'),
     searched: all(own, is('sheetNo', sheetNo), is('finished', finished)),

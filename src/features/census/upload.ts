@@ -1,20 +1,19 @@
 import { uploadSurvey } from '@/api/census'
 import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
-import { all, is, type Condition } from '@/common/sqllite_utils/condition'
-import { tables, type TableRow } from '@/common/sqllite_utils/schema'
+import { all, type Condition } from '@/common/sqllite_utils/condition'
+import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
 import { isSet, text } from '@/common/stored'
+import { ownTasks, resultsIn, UNSENT } from '@/common/tasks'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
 import { outbox, round, whole, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
-import { UNSENT } from '@/features/tasks'
-import { storedText } from '@/platform/storage'
 import { surveyCard } from './card'
 import { openForm } from './tasks'
 
 type Task = TableRow<'tb_task_pc'>
 
 const PHOTOS = `type in ('pc1', 'pc2')`
-const ownSurveys = () => all(UNSENT, is('copyUser', storedText('userno')))
+const ownSurveys = () => all(UNSENT, ownTasks('tb_task_pc'))
 
 /** "2027-3-5 9:7:3", as the server wants it. */
 const moment = (now = new Date()) =>
@@ -24,7 +23,7 @@ const moment = (now = new Date()) =>
   ].join(' ')
 
 /** What the server left out of a task goes back as nothing, not as the word under which the phone keeps it. */
-const plain = (task: Task) =>
+const plain = (task: object) =>
   Object.fromEntries(
     Object.entries(task).map(([column, value]) => [
       column,
@@ -32,12 +31,17 @@ const plain = (task: Task) =>
     ]),
   ) as unknown as Task
 
+/** A survey goes back as the whole task. */
+const columns = columnsOf('tb_task_pc').filter((column) => column !== 'refusal') as Exclude<
+  keyof Task,
+  'refusal'
+>[]
+
 const surveys = outbox({
   title: '普查数据',
-  table: 'tb_task_pc',
-  columns: Object.keys(tables.tb_task_pc) as (keyof Task)[],
+  ...resultsIn('tb_task_pc'),
+  columns,
   name: 'clientId',
-  waits: ownSurveys,
   after: {
     sql: `not exists (select 1 from pht_record photo
       where ${isPhotoOf('tb_task_pc', 'photo')} and photo.${PHOTOS} and photo.isupload is not '1')`,

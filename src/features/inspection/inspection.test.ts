@@ -67,6 +67,8 @@ it("a colleague's inspection neither hinders nor shows, and goes on when he is b
   await (await person(() => inspectionRun('A'))).taps('巡检开始')
   storage.set('userno', '1002')
   expect((await person(() => inspectionRun('A'))).missing.value).toBe(true)
+  vi.mocked(patrolDataDown).mockResolvedValue({ code: 200, data: [task('B')] })
+  await downloadTasks(inspectionDownload)
   const { rows } = await inspections().load({ page: 1, size: 9, tab: 0 })
   expect(rows).toMatchObject([{ checkid: 'B' }])
   await (await person(() => inspectionRun('B'))).taps('巡检开始')

@@ -2,6 +2,7 @@ import { patrolTaskUpdate } from '@/api/inspection'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
 import { accepted } from '@/http/mis'
@@ -10,7 +11,6 @@ import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import {
   endTrack,
-  ownInspections,
   resumeTrack,
   runningInspection,
   startTrack,
@@ -82,7 +82,7 @@ const report = (checkid: string): Action<Run> => ({
 
 /** An inspection, from its beginning to its end. */
 export async function inspectionRun(checkid = ''): Promise<Form<Run> | undefined> {
-  const own = all(is('checkid', checkid), ownInspections())
+  const own = all(is('checkid', checkid), ownTasks('tb_task_xj'))
   const [task] = await selectSql<Inspection>(
     `select * from tb_task_xj where ${own.sql} order by rowid limit 1`,
     'smartphone',

@@ -1,9 +1,9 @@
 import { IconRoute } from '@tabler/icons-vue'
 import { patrolDataDown } from '@/api/inspection'
-import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { flag, text } from '@/common/stored'
+import { ownTasks } from '@/common/tasks'
 import { fromTable, type CardTag, type List } from '@/engines/lists'
 import { everyTask, type TaskDownload } from '@/features/tasks'
 import { storedText } from '@/platform/storage'
@@ -22,7 +22,6 @@ const RUNS = 'finished is 1 and isupload is not 1 and isSuspend is 1'
 /** The server learns only at its end that an inspection runs, and would bring it back as new. */
 export const inspectionDownload: TaskDownload = {
   table: 'tb_task_xj',
-  key: 'checkId',
   columns: ['checkContent', 'checkId', 'checkType', 'isupload', 'finished'],
   request: patrolDataDown,
   clear: [everyTask],
@@ -45,14 +44,8 @@ const tags: Record<State, CardTag[]> = {
   done: [{ text: '已巡检', kind: 'ok' }],
 }
 
-/** Without those that a colleague has begun on this phone. */
-export const ownInspections = (): Required<Condition> => ({
-  sql: `coalesce(checkuser, '') in ('', ?)`,
-  values: [storedText('userno')],
-})
-
 export const inspections = (): List<Partial<Inspection>> => ({
-  ...fromTable({ table: 'tb_task_xj', tabs: [{ rows: ownInspections() }] }),
+  ...fromTable({ table: 'tb_task_xj', tabs: [{ rows: ownTasks('tb_task_xj') }] }),
   card: (task) => ({
     icon: IconRoute,
     name: text(task.checktype),

@@ -2,7 +2,7 @@ import { atMost } from '@/common/atMost'
 import { flag } from '@/common/stored'
 import type { Sent } from '@/engines/outbox'
 import type { ReadingProfile } from './profile'
-import type { TaskRow } from './row'
+import { colleagueOf, type TaskRow } from './row'
 import type { ColumnValues } from './rules/saved'
 import type { ReadingServices } from './services'
 import { writeColumns, writePoint } from './store'
@@ -87,6 +87,8 @@ export class Delivery {
       outcome = await this.askServer(row, columns, { sure: true })
     }
     if (outcome === 'sent') screen.toast({ text: '抄表数据已上传，不能取消' })
+    if (outcome === 'colleague')
+      screen.toast({ text: `该户由工号${colleagueOf(row)}抄表，只能由其本人取消` })
     return outcome === 'done'
   }
 

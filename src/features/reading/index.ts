@@ -1,6 +1,6 @@
 /** What other features need of the reading engine. */
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
 export { countNextTasks, putNextTasksAside } from './nextTasks'
-export { readingOutbox } from './outbox'
+export { giveUpReading, readingOutbox } from './outbox'
 export { bookScreen, readingScreen } from './readingScreen'
 export { uploadForms, type UploadForm } from './rules/record'

@@ -3,33 +3,48 @@ import { forgetSentPhotos, isPhotoOf, releasePhotos } from '@/common/photos'
 import { columnsOf, copyTaskColumns } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { isOwn, UNSENT } from '@/common/tasks'
 import { isOk } from '@/http/mis'
 import type { TaskRow } from './row'
 
 // A task of a new period can't stand beside the customer's unsent reading of the last one: photos and screens know
-// only the customer. It waits in a table of its own and moves in by itself once that reading has been sent.
+// only the customer. It waits in a table of its own and moves in by itself once that reading has been sent. What a
+// colleague has read holds up nobody else's task.
 
 const columns = columnsOf('tb_task')
   .map((name) => `"${name}"`)
   .join()
-const unsent = 'finished is 1 and isupload is not 1'
 
-/** For a download that has stored its tasks. */
-export const putNextTasksAside = (): Change[] => {
-  const early = `not (${unsent}) and exists (
-    select 1 from tb_task old where old.clientId = tb_task.clientId
-      and old.scantime is not tb_task.scantime and old.finished is 1 and old.isupload is not 1)`
+/** For a download that has stored the reader's tasks. */
+export function putNextTasksAside(): Change[] {
+  const { sql, values } = isOwn('copyUser')
+  const early = `not ${UNSENT} and ${sql} and exists (select 1 from tb_task old
+    where old.clientId = tb_task.clientId and old.scantime is not tb_task.scantime
+      and old.finished is 1 and old.isupload is not 1 and ${isOwn('copyUser').sql})`
+  const twice = [...values, ...values]
   return [
     {
-      sql: `delete from tb_task_next where clientId in (select clientId from tb_task where ${early})`,
+      sql: `delete from tb_task_next where ${sql}
+        and clientId in (select clientId from tb_task where ${early})`,
+      values: [...values, ...twice],
     },
-    { sql: `insert into tb_task_next (${columns}) select ${columns} from tb_task where ${early}` },
-    { sql: `delete from tb_task where ${early}` },
+    {
+      sql: `insert into tb_task_next (${columns}) select ${columns} from tb_task where ${early}`,
+      values: twice,
+    },
+    { sql: `delete from tb_task where ${early}`, values: twice },
   ]
 }
 
-const free = `clientId in (select clientId from tb_task_next
-  except select clientId from tb_task where ${unsent})`
+const ofSameReader = `old.clientId = next.clientId
+  and coalesce(old.copyUser, '') in ('', 'undefined', 'null', next.copyUser)`
+
+/** About a row of `tb_task_next`. */
+const isFree = `not exists (select 1 from tb_task old where ${ofSameReader}
+  and old.finished is 1 and old.isupload is not 1)`
+
+/** About a row of the same customer. */
+const free = `clientId in (select clientId from tb_task_next next where ${isFree})`
 
 const ofOldTask = `exists (select 1 from tb_task where ${isPhotoOf('tb_task')} and ${free})`
 
@@ -41,7 +56,7 @@ const countFromSentReading: Change = {
   sql: `update tb_task_next as next set preTo = old.thisTO, preCopyDate = old.thisCopyDate
     from tb_task old where old.clientId = next.clientId and old.finished is 1 and old.isupload is 1
       and (old.meterNo is next.meterNo or ${isOnly('tb_task')} and ${isOnly('tb_task_next')})
-      and next.${free}`,
+      and ${ofSameReader} and ${isFree}`,
 }
 
 /** Whatever has become free, so that a call that was missed is made good by the next one. */
@@ -49,9 +64,14 @@ export const bringNextTasks = (): Change[] => [
   countFromSentReading,
   forgetSentPhotos({ sql: ofOldTask }),
   releasePhotos({ sql: ofOldTask }),
-  { sql: `delete from tb_task where ${free}` },
-  { sql: `insert into tb_task (${columns}) select ${columns} from tb_task_next where ${free}` },
-  { sql: `delete from tb_task_next where ${free}` },
+  {
+    sql: `delete from tb_task as old where ${free}
+      and exists (select 1 from tb_task_next next where ${ofSameReader} and ${isFree})`,
+  },
+  {
+    sql: `insert into tb_task (${columns}) select ${columns} from tb_task_next next where ${isFree}`,
+  },
+  { sql: `delete from tb_task_next as next where ${isFree}` },
 ]
 
 /** How many tasks still wait for a reading to be sent. */

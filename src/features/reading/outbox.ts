@@ -1,9 +1,12 @@
 import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import { resultsIn } from '@/common/tasks'
 import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
 import { identity } from '@/http/mis'
 import { bringNextTasks, renewingNextTasks, type LoadTasks } from './nextTasks'
+import type { TaskRow } from './row'
 import { copyDataRecord, sentColumns, type UploadForm } from './rules/record'
+import { emptied, usualTraces } from './rules/saved'
 
 const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<Answer>> = {
   'api/salary/hv/uploadCopyData': async (packet) =>
@@ -19,7 +22,7 @@ export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks
   const readings = outbox({
     title: '抄表数据',
     // The others lack a column of this one, which their forms don't name.
-    table: form.table as 'tb_task_fh',
+    ...resultsIn(form.table as 'tb_task_fh'),
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
     also: () => (form.table === 'tb_task' ? bringNextTasks() : []),
@@ -35,5 +38,9 @@ export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks
     renewingNextTasks(() => readings.send(...which), load)
   return { ...readings, send }
 }
+
+/** Makes a reading a task again that the server will never take. */
+export const giveUpReading = (form: UploadForm, { rowid, clientId }: TaskRow) =>
+  readingOutbox(form).takeBack({ rowid, name: clientId }, emptied({ clears: usualTraces }))
 
 export type ReadingOutbox = ReturnType<typeof readingOutbox>

@@ -1,6 +1,7 @@
 import { findEntry, spellOut, type Coded } from '@/common/dictionary'
 import { flag, isSet, number, text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
+import { storedText } from '@/platform/storage'
 import type { SqlValue } from '@/platform/database'
 
 /** The tables that a reading can be taken into: the month's tasks, reviews and readings to take again. */
@@ -14,6 +15,12 @@ export type TaskRow = Partial<Record<ReadingColumn, SqlValue>> & { rowid: number
 /** The usage of a reading that was saved. */
 export const savedUsage = ({ finished, byyl }: Partial<TaskRow>) =>
   flag(finished) && isSet(byyl) ? number(byyl) : undefined
+
+/** The colleague whose unsent reading this is; '' for the reader's own. Only he may change it. */
+export function colleagueOf({ finished, isupload, copyUser }: Partial<TaskRow>): string {
+  const waits = flag(finished) && !flag(isupload)
+  return waits && text(copyUser) !== storedText('userno') ? text(copyUser) : ''
+}
 
 /** The server has the reading. */
 export const isSent = ({ finished, isupload }: Partial<TaskRow>) => flag(finished) && flag(isupload)

@@ -10,7 +10,7 @@ import { Fee } from './fee'
 import { clockTrusted, type Gate } from './gates'
 import type { OpenPage } from './openPage'
 import type { MemoStart, ReadingProfile } from './profile'
-import { isSent, readable, savedUsage, type ReadingQuery, type TaskRow } from './row'
+import { colleagueOf, isSent, readable, savedUsage, type ReadingQuery, type TaskRow } from './row'
 import { usageInDoubt, type Approved, type Facts } from './rules/checks'
 import { typedNumber, wholePart } from './rules/input'
 import { verdictOn } from './rules/reference'
@@ -251,7 +251,7 @@ export class ReadingSession implements OpenPage {
   /** The save key: gates, checks and questions; then the reading is written and the next customer comes. */
   saveCopyMeter(): Promise<void> {
     return this.alone(async () => {
-      if (!this.state.item || this.isTapTooMany()) return
+      if (!this.state.item || this.isTapTooMany() || this.isColleagues(this.state.item)) return
       // The reading is the one that stood there at the tap, whatever is typed meanwhile.
       const facts = await this.facts(this.state.item)
       if (!(await this.pass([clockTrusted, ...this.profile.gates]))) return
@@ -259,6 +259,14 @@ export class ReadingSession implements OpenPage {
       if (!approved || !(await this.pass(this.profile.lastGates, approved.how))) return
       await this.toCopyMeter(facts, approved.mark)
     })
+  }
+
+  /** A colleague's reading waits here for him to send it. The reader is told. */
+  private isColleagues(row: TaskRow): boolean {
+    const colleague = colleagueOf(row)
+    if (colleague)
+      this.services.screen.toast({ text: `该户已由工号${colleague}抄表，只能由其本人修改` })
+    return colleague !== ''
   }
 
   /** Wet fingers tap more than once: as long as nothing new is entered, the next taps belong to the save. */
@@ -473,7 +481,7 @@ export class ReadingSession implements OpenPage {
   async keepMemo(): Promise<void> {
     const { item, memoInfo } = this.state
     const { screen } = this.services
-    if (!item) return
+    if (!item || this.isColleagues(item)) return
     if (!memoInfo) return screen.toast({ text: '备注不能为空' })
     if (!(await writeColumns(this.table, item, { memoInfo }, { onlyUnsent: true }))) return
     unsaved(this.table, item).forget()

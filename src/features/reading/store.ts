@@ -2,7 +2,8 @@ import { ofTask, photographed } from '@/common/photos'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { taskKey, taskKeySql, taskTables } from '@/common/tasks'
+import { isOwn, justDone, ownTasks, taskKey, taskKeySql, taskTables } from '@/common/tasks'
+import type { SqlValue } from '@/platform/database'
 import type { ReadingColumn, ReadingQuery, ReadingTable, TaskRow } from './row'
 import type { PhotoOnRecord } from './rules/checks'
 import type { ColumnValues, SavedEvidence } from './rules/saved'
@@ -16,7 +17,11 @@ const key = (table: ReadingTable, row: TaskRow) => [row.rowid, taskKey(table, ro
 /** The server's id of a task. */
 const idOf = (table: ReadingTable) => taskTables[table].id[0] as 'copyId' | 'extendId'
 
-const notSent = 'not (finished is 1 and isupload is 1)'
+/** Neither the server has the reading, nor does it wait there for a colleague, who alone may change it. */
+function changeable(): Required<Condition> {
+  const { sql, values } = isOwn('copyUser')
+  return { sql: `not (finished is 1 and (isupload is 1 or not (${sql})))`, values }
+}
 
 /** A customer with two meters has two tasks: the list tells which. */
 export async function findRow(
@@ -24,10 +29,11 @@ export async function findRow(
   query: ReadingQuery,
 ): Promise<TaskRow | undefined> {
   const id = idOf(table)
+  const own = isOwn('copyUser')
   const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ?
-    order by cast("${id}" as text) is ? desc, meterNo is ? desc, rowid limit 1`
+    order by cast("${id}" as text) is ? desc, meterNo is ? desc, ${own.sql} desc, rowid limit 1`
   const key = [query.sheetNo, query.clientId, query[id], query.meterNo].map(text)
-  return (await selectSql<TaskRow>(sql, 'smartphone', key))[0]
+  return (await selectSql<TaskRow>(sql, 'smartphone', [...key, ...own.values]))[0]
 }
 
 /** The row as it is now, or the one that a download has brought for the customer instead. */
@@ -36,20 +42,22 @@ export async function readRow(
   row: Partial<TaskRow>,
 ): Promise<TaskRow | undefined> {
   const id = idOf(table)
+  const own = isOwn('copyUser')
   const sql = `select rowid, * from ${table} where clientId = ?
-    order by "${id}" is ? desc, meterNo is ? desc, rowid = ? desc limit 1`
-  const key = [row.clientId, row[id], row.meterNo, row.rowid]
+    order by "${id}" is ? desc, meterNo is ? desc, rowid = ? desc, ${own.sql} desc limit 1`
+  const key = [row.clientId, row[id], row.meterNo, row.rowid, ...own.values]
   return (await selectSql<TaskRow>(sql, 'smartphone', key))[0]
 }
 
 /** The book's customers in the order of the download. */
 export function readStops(table: ReadingTable, sheetNo: string): Promise<Stop[]> {
+  const own = ownTasks(table)
   const sql = `select rowid, clientId, "${idOf(table)}", meterNo, copyNo, finished, isupload, preCopyDate
-    from ${table} where sheetNo = ? order by rowid`
-  return selectSql<Stop>(sql, 'smartphone', [sheetNo])
+    from ${table} where sheetNo = ? and ${own.sql} order by rowid`
+  return selectSql<Stop>(sql, 'smartphone', [sheetNo, ...own.values])
 }
 
-function assign(values: ColumnValues) {
+function assign(values: Partial<Record<ReadingColumn, SqlValue>>) {
   const columns = Object.keys(values) as ReadingColumn[]
   return {
     sql: columns.map((column) => `${column} = ?`).join(', '),
@@ -72,7 +80,8 @@ export async function writeReading(
   values: ColumnValues,
   { photos, placePhotos }: SavedEvidence,
 ): Promise<boolean> {
-  const { sql, values: bound } = assign({ ...values, finished: 1, isupload: 0 })
+  const { sql, values: bound } = assign({ ...values, ...justDone })
+  const open = changeable()
   const owner = ofTask(photographed(table, row))
   const dial = photosOf(owner, photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)
   const place = placePhotos
@@ -80,17 +89,17 @@ export async function writeReading(
     : ''
   const { rowsAffected } = await updateSql(
     `update ${table} set ${sql}, PhotoFile = ${dial}${place}
-      where ${thisRow(table)} and preTo is ? and ${notSent}`,
+      where ${thisRow(table)} and preTo is ? and ${open.sql}`,
     'smartphone',
     [
       ...[...bound, ...owner.values, ...(placePhotos ? owner.values : [])],
-      ...[...key(table, row), row.preTo],
+      ...[...key(table, row), row.preTo, ...open.values],
     ],
   )
   return rowsAffected > 0
 }
 
-/** Changes columns of a row. With `onlyUnsent` a row that the server has stays as it was sent. */
+/** Changes columns of a row. With `onlyUnsent` a row that the server has stays as it was sent, and a colleague's as well. */
 export async function writeColumns(
   table: ReadingTable,
   row: TaskRow,
@@ -98,10 +107,11 @@ export async function writeColumns(
   { onlyUnsent = false } = {},
 ): Promise<boolean> {
   const { sql, values } = assign(columns)
+  const open = onlyUnsent ? changeable() : { sql: 'true', values: [] }
   const { rowsAffected } = await updateSql(
-    `update ${table} set ${sql} where ${thisRow(table)}${onlyUnsent ? ` and ${notSent}` : ''}`,
+    `update ${table} set ${sql} where ${thisRow(table)} and ${open.sql}`,
     'smartphone',
-    [...values, ...key(table, row)],
+    [...values, ...key(table, row), ...open.values],
   )
   return rowsAffected > 0
 }
@@ -114,14 +124,19 @@ export async function writePoint(
   { placePoint }: Pick<SavedEvidence, 'placePoint'>,
 ): Promise<void> {
   if (!point) return
+  const open = changeable()
   const place = placePoint
     ? `, basicgpspoint = case when coalesce(basicgpspoint, '') in ('', 'undefined', 'null')
         then ? else basicgpspoint end`
     : ''
   await updateSql(
-    `update ${table} set gpspoint = ?${place} where ${thisRow(table)} and ${notSent} and thisCopyDate is ?`,
+    `update ${table} set gpspoint = ?${place}
+      where ${thisRow(table)} and thisCopyDate is ? and ${open.sql}`,
     'smartphone',
-    [point, ...(placePoint ? [point] : []), ...key(table, row), row.thisCopyDate],
+    [
+      ...[point, ...(placePoint ? [point] : [])],
+      ...[...key(table, row), row.thisCopyDate, ...open.values],
+    ],
   )
 }
 
@@ -136,10 +151,11 @@ export function photosOnRecord(
   return selectSql(sql, 'smartphone', [...own.values, row.clientId])
 }
 
-/** How many readings from before `today` (2026-03-01) never left the phone. */
+/** How many of the reader's own readings from before `today` (2026-03-01) never left the phone. */
 export async function countOldUnsent(table: ReadingTable, today: string): Promise<number> {
-  const sql = `select count(*) as count from ${table}
-    where finished = 1 and isupload = 0 and thisCopyDate <> '' and substr(thisCopyDate, 1, 10) < ?`
-  const [{ count }] = await selectSql<{ count: number }>(sql, 'smartphone', [today])
+  const own = isOwn('copyUser')
+  const sql = `select count(*) as count from ${table} where ${own.sql}
+    and finished = 1 and isupload = 0 and thisCopyDate <> '' and substr(thisCopyDate, 1, 10) < ?`
+  const [{ count }] = await selectSql<{ count: number }>(sql, 'smartphone', [...own.values, today])
   return count
 }

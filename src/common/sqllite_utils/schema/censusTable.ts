@@ -91,4 +91,5 @@ export const tb_task_pc = {
   assignDate: 'CHAR(30)',
   thisTo: 'CHAR(30)',
   meterAddress: 'CHAR(60)',
+  refusal: 'CHAR(200)', // why the server didn't take the result
 } as const

@@ -25,6 +25,7 @@ export const tb_task_ck = {
   mobilephone: 'CHAR(32)',
   /** Whose visit waits here for the server. */
   visitor: 'CHAR(30)',
+  refusal: 'CHAR(200)', // why the server didn't take the result
 } as const
 
 /** A periodic check of a meter, tied to a reading by `copyId`. */
@@ -42,6 +43,7 @@ export const tb_task_cycle = {
   isupload: 'int(10)',
   finished: 'int(10)',
   userNo: 'CHAR(20)', // who made it
+  refusal: 'CHAR(200)', // why the server didn't take the result
 } as const
 
 /** A packet of the secondary-supply inspection that waits for a network. */
@@ -90,6 +92,7 @@ export const tb_task_hb = {
   chType: 'CHAR(30)',
   chDate: 'CHAR(30)',
   ...newMeter,
+  refusal: 'CHAR(200)', // why the server didn't take the result
 } as const
 
 /** A meter to dismantle. */
@@ -102,8 +105,7 @@ export const tb_task_cb = {
   sumMoney: 'CHAR(30)',
   sumWaterNum: 'CHAR(30)',
   oweMonth: 'CHAR(30)',
-  /** Why the server refused the result. */
-  refusal: 'CHAR(200)',
+  refusal: 'CHAR(200)', // why the server didn't take the result
 } as const
 
 /** A clock-in or clock-out that the server took. */

@@ -107,6 +107,7 @@ const fromSupplement = {
   reducratio: 'CHAR(20)', // by so many percent
   hostuserno: 'CHAR(20)',
   yhdb: 'CHAR(10)', // 1: one customer with several meters
+  refusal: 'CHAR(200)', // why the server didn't take the result
 } as const
 
 /** A meter to read: one row a customer meter. */

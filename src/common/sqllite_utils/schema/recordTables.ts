@@ -16,6 +16,8 @@ export const pht_record = {
   ...photo,
   task: 'CHAR(200)', // the task that it belongs to, by its `taskKey`
   taskSent: 'int(1)', // 1: the server had the task already when the photo was taken
+  userno: 'CHAR(30)', // whose it is
+  refusal: 'CHAR(200)', // why the server didn't take it
 } as const
 
 /** A photo of an offline bill. */

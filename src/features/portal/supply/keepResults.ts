@@ -1,18 +1,23 @@
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { isOwn } from '@/common/tasks'
+import { storedText } from '@/platform/storage'
 
-/** Keeps the results of an inspection until the platform has them; newer ones replace waiting ones. */
+/** Keeps the results of an inspection until the platform has them; newer ones replace the user's waiting ones. */
 export async function keepResults(id: string, results: unknown): Promise<void> {
   const datapacket = JSON.stringify(results)
-  const known = await selectSql('select id from tb_task_supply where id = ?', undefined, [id])
+  const own = isOwn('userNo')
+  const where = `id = ? and ${own.sql}`
+  const key = [id, ...own.values]
+  const known = await selectSql(`select id from tb_task_supply where ${where}`, undefined, key)
   await together([
     known.length
       ? {
-          sql: "update tb_task_supply set datapacket = ?, finished = '0', isupload = '0' where id = ?",
-          values: [datapacket, id],
+          sql: `update tb_task_supply set datapacket = ?, finished = '0', isupload = '0' where ${where}`,
+          values: [datapacket, ...key],
         }
       : {
-          sql: "insert into tb_task_supply (id, datapacket, finished) values (?, ?, '0')",
-          values: [id, datapacket],
+          sql: `insert into tb_task_supply (id, datapacket, finished, userNo) values (?, ?, '0', ?)`,
+          values: [id, datapacket, storedText('userno')],
         },
   ])
 }

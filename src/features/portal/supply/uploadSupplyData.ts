@@ -8,6 +8,7 @@ import { fieldsOf, isOnPhone, isPhotoList, lacksPhoto, type Field, type Photo } 
 type Packet = Outgoing<'tb_task_supply', 'id' | 'datapacket', never>
 const packet = {
   table: 'tb_task_supply',
+  owner: 'userNo',
   columns: ['id', 'datapacket'],
   name: 'id',
   alone: 1,

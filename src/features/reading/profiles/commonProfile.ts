@@ -4,6 +4,7 @@ import type { ReadingProfile } from '../profile'
 import { wholePart, withoutMemoSigns } from '../rules/input'
 import { zeroedOrChanged } from '../rules/meter'
 import { uploadForms } from '../rules/record'
+import { usualTraces } from '../rules/saved'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
 /** The lines that nearly every screen begins with. */
@@ -50,7 +51,7 @@ export const commonProfile = {
     stopsAt: { 未抄: 'unread', 已抄: 'read', other: 'all' },
     says: true,
   },
-  cancel: { clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile', 'gpspoint'] },
+  cancel: { clears: usualTraces },
   refresh: {
     columns: {
       userState: 'userState',

@@ -66,6 +66,15 @@ export interface Emptied {
   clearsUsage?: boolean
 }
 
+/** What most screens leave behind. */
+export const usualTraces = [
+  'thisTO',
+  'memoInfo',
+  'thisCopyDate',
+  'PhotoFile',
+  'gpspoint',
+] as const satisfies readonly ReadingColumn[]
+
 export const emptied = ({ clears, clearsUsage }: Emptied): ColumnValues => ({
   ...Object.fromEntries(clears.map((column) => [column, ''])),
   thiswaterfee: '',

@@ -2,8 +2,10 @@ import { dictionary, findEntry, optionsOf } from '@/common/dictionary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { isOwn } from '@/common/tasks'
 import { showTime } from '@/common/util'
 import type { SqlValue } from '@/platform/database'
+import { storedText } from '@/platform/storage'
 
 /** What a reader finds at a meter whose periodic check is due. */
 export interface CycleCheck {
@@ -40,10 +42,12 @@ type Source = Pick<
 export async function findCheck(clientId: string, copyId: string): Promise<CycleCheck | undefined> {
   const meter = 'copyId, clientId, meterNo, cliber, factory, meterType'
   const key = [clientId, copyId]
+  const own = isOwn('userNo')
   const [made] = await selectSql<Source>(
-    `select ${meter}, thisTo, remark from tb_task_cycle where clientId = ? and copyId = ? limit 1`,
+    `select ${meter}, thisTo, remark from tb_task_cycle
+      where clientId = ? and copyId = ? and ${own.sql} limit 1`,
     'smartphone',
-    key,
+    [...key, ...own.values],
   )
   const [task] = await selectSql<Source>(
     `select ${meter} from tb_task where clientId = ? order by copyId is ? desc, rowid limit 1`,
@@ -77,16 +81,27 @@ export async function saveCheck(check: CycleCheck): Promise<void> {
   const { copyId, clientId, meterNo, thisTo, cliber, factory, meterType, remark } = check
   const itsOwn = 'copyId is ? and clientId is ?'
   const key = [copyId, clientId]
+  const own = isOwn('userNo')
   await together([
     {
-      sql: `insert into tb_task_cycle (copyId, clientId, finished) select ?, ?, 1
-        where not exists (select 1 from tb_task_cycle where ${itsOwn})`,
-      values: [...key, ...key],
+      sql: `insert into tb_task_cycle (copyId, clientId, finished, userNo) select ?, ?, 1, ?
+        where not exists (select 1 from tb_task_cycle where ${itsOwn} and ${own.sql})`,
+      values: [...key, storedText('userno'), ...key, ...own.values],
     },
     {
       sql: `update tb_task_cycle set meterNo = ?, thisTo = ?, cliber = ?, factory = ?, meterType = ?,
-        remark = ?, cycleDate = ?, isupload = 0 where ${itsOwn}`,
-      values: [meterNo, thisTo, cliber, factory, meterType, remark, showTime(), ...key],
+        remark = ?, cycleDate = ?, isupload = 0, refusal = null where ${itsOwn} and ${own.sql}`,
+      values: [
+        meterNo,
+        thisTo,
+        cliber,
+        factory,
+        meterType,
+        remark,
+        showTime(),
+        ...key,
+        ...own.values,
+      ],
     },
     { sql: `update tb_task set cycleFinish = '2' where ${itsOwn}`, values: key },
   ])

@@ -25,6 +25,11 @@ vi.mock('@/platform/dialogs')
 vi.mock('@/api/copy')
 vi.mock('@/api/arrears')
 vi.mock('@/api/census')
+const readers = vi.hoisted(() => ({ sharePhones: false }))
+vi.mock('@/config/thisArea', async (original) => ({
+  ...(await original<object>()),
+  ownReadingsOnly: () => readers.sharePhones,
+}))
 
 const OPEN = { finished: 0, isupload: 0 }
 const JUNE = { scantime: '202606', ...OPEN }
@@ -34,6 +39,7 @@ const SENT = { finished: 1, isupload: 1 }
 
 beforeEach(async () => {
   vi.resetAllMocks()
+  readers.sharePhones = false
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
   storage.set('whetherIder', 3)
@@ -119,7 +125,8 @@ describe('readings of one book', () => {
 
   it("doesn't take a photo of the last visit for one of the next", async () => {
     const photo = { type: 'zc', imgtype: 'jpg', isupload: '0' }
-    const task = { ...bookDownload('0001'), ownResults: true }
+    const task = bookDownload('0001')
+    readers.sharePhones = true
     await onPhone(
       'tb_task',
       { clientId: 'a', ...JUNE, ...SENT },
@@ -147,7 +154,7 @@ describe('readings of one book', () => {
   })
 
   it('keeps sent photos on record whose reading still waits', async () => {
-    const task = { ...bookDownload('0001'), ownResults: true }
+    const task = bookDownload('0001')
     await onPhone('tb_task', { clientId: 'a', copyUser: '1002', ...JUNE, ...READ })
     await onPhone('pht_record', { clientId: 'a', iname: 'sent', isupload: '1' })
     replies({ clientId: 'a', ...JULY })
@@ -155,19 +162,27 @@ describe('readings of one book', () => {
     expect(await photos()).toEqual(['sent'])
   })
 
-  it("keeps a colleague's unsent readings, and doesn't ask for them again", async () => {
-    const task = { ...bookDownload('0001'), ownResults: true }
+  it("keeps a colleague's unsent readings, and gives the reader tasks of his own beside them", async () => {
+    readers.sharePhones = true
     await onPhone(
       'tb_task',
       { clientId: 'a', copyUser: '1002', thisTO: '77', ...JUNE, ...READ },
       { clientId: 'b', copyUser: '1001', ...JUNE },
+      { clientId: 'd', copyUser: '1002', ...JULY, ...READ },
+      { clientId: 'e', copyUser: '1002', ...JULY },
     )
-    replies({ clientId: 'a', ...JULY }, { clientId: 'b', ...JULY })
-    replies({ clientId: 'c', ...JULY })
+    replies({ clientId: 'a', ...JULY }, { clientId: 'b', ...JULY }, { clientId: 'd', ...JULY })
+    replies({ clientId: 'a', ...JULY }, { clientId: 'c', ...JULY })
 
-    await download(task)
-    await download(task)
-    expect(await tasks()).toEqual(['a 202606 read', 'b 202607 open', 'c 202607 open'])
+    await download(bookDownload('0001'))
+    await download(readingDownload)
+    expect(await tasks()).toEqual([
+      'a 202606 read',
+      'a 202607 open',
+      'c 202607 open',
+      'd 202607 read',
+      'e 202607 open',
+    ])
   })
 })
 
@@ -186,10 +201,9 @@ it("a reading of the last period that was sent late doesn't end the new one", as
 })
 
 it('a new task waits for the last reading of its customer, and comes when that was sent', async () => {
-  const task = { ...bookDownload('0001'), ownResults: true }
-  await onPhone('tb_task', { clientId: 'a', copyUser: '1002', ...JUNE, ...READ })
+  await onPhone('tb_task', { clientId: 'a', copyUser: '1001', refusal: '忙', ...JUNE, ...READ })
   replies({ clientId: 'a', ...JULY }, { clientId: 'b', ...JULY })
-  await download(task)
+  await download(bookDownload('0001'))
   expect(await tasks()).toEqual(['a 202606 read', 'b 202607 open'])
   expect(await countNextTasks()).toBe(1)
 
@@ -201,9 +215,9 @@ it('a new task waits for the last reading of its customer, and comes when that w
 
 it('one task has one row, and a customer with two meters has two tasks', async () => {
   const task = (copyId: number, sheetNo: string) => ({ clientId: 'a', copyId, sheetNo, ...JULY })
-  await onPhone('tb_task', { ...task(1, '1'), ...READ, copyUser: '1002' }, task(3, '2'))
+  await onPhone('tb_task', { ...task(1, '1'), ...READ, refusal: '忙' }, task(3, '2'))
   replies(task(1, '1'), task(2, '1'), task(2, '1'))
-  await download({ ...bookDownload('1'), ownResults: true })
+  await download(bookDownload('1'))
   expect(await selectSql('select copyId, finished from tb_task order by copyId')).toEqual([
     { copyId: 1, finished: 1 },
     { copyId: 2, finished: 0 },
@@ -261,6 +275,23 @@ it("surveys leave a colleague's alone, unless the office has passed them on", as
     { clientId: 'a', copyUser: '1002' },
     { clientId: 'b', copyUser: '1001' },
   ])
+})
+
+it.each([
+  ['share phones', true, null, 'stored'],
+  ["don't, before the server was asked", false, null, 'unsent'],
+  [
+    "don't, once it has refused the reading",
+    false,
+    { refusal: '须由工号1002本人登录后上传' },
+    'stored',
+  ],
+])("a colleague's unsent reading where readers %s", async (_how, share, refusal, result) => {
+  readers.sharePhones = share
+  await onPhone('tb_task', { clientId: 'a', copyUser: '1002', ...refusal, ...JUNE, ...READ })
+  replies({ clientId: 'b', ...JUNE })
+  expect(await download(readingDownload)).toMatchObject({ result })
+  expect(await tasks()).toContain('a 202606 read')
 })
 
 it('asks again when a reading reached the server before its answer did', async () => {

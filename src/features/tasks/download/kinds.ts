@@ -18,21 +18,28 @@ import { listed, type TaskDownload, type TaskRecord } from './taskDownload'
 const copyData = (taskType: TaskType, sheetNo = '') =>
   getCopyData({ sheetNo, clientId: '', copyUser: storedText('userno'), taskType })
 
+/** Whoever loads a task works on it, whatever name it came with. */
+const ownedByUser = (data: unknown) =>
+  listed(data).map((task) => ({ ...task, copyUser: storedText('userno') }))
+
+/** Where readers share phones, the server says whose a task is. */
+const ownedByReader = (data: unknown) => (ownReadingsOnly() ? listed(data) : ownedByUser(data))
+
 const reading = {
   table: 'tb_task',
-  key: 'clientId',
   afterwards: putNextTasksAside,
   columns: copyTaskColumns,
   resets: ['tb_task', 'tb_task_fh', 'tb_task_fc'],
+  read: ownedByReader,
   unsent: '有已抄表未上传的抄表数据不能下载',
-  ownResults: ownReadingsOnly(),
 } as const
 
 /** The readings of one meter book. */
 export const bookDownload = (sheetNo: string): TaskDownload => ({
   ...reading,
   request: () => copyData('1', `@${sheetNo}@`),
-  clear: [formerPeriod({ evenWithoutTasks: false }), photosOfOpenTasks, sameReadings],
+  before: [formerPeriod({ evenWithoutTasks: false }), photosOfOpenTasks],
+  clear: [sameReadings],
   stored: `${sheetNo}数据下载完成`,
   empty: `${sheetNo}数据下载完成`,
   shownAs: 'toast',
@@ -42,7 +49,8 @@ export const bookDownload = (sheetNo: string): TaskDownload => ({
 export const readingDownload: TaskDownload = {
   ...reading,
   request: () => copyData('1'),
-  clear: [formerPeriod({ evenWithoutTasks: true }), sameReadings, openTasks],
+  before: [formerPeriod({ evenWithoutTasks: true })],
+  clear: [sameReadings, openTasks],
   stored: '抄表数据下载成功',
   empty: '抄表数据下载为空',
   shownAs: 'alert',
@@ -50,7 +58,6 @@ export const readingDownload: TaskDownload = {
 
 export const reviewDownload: TaskDownload = {
   table: 'tb_task_fh',
-  key: 'extendId',
   columns: reviewTaskColumns,
   request: () => copyData('4'),
   clear: [everyTask],
@@ -62,7 +69,6 @@ export const reviewDownload: TaskDownload = {
 
 export const rereadDownload: TaskDownload = {
   table: 'tb_task_fc',
-  key: 'extendId',
   columns: rereadTaskColumns,
   request: () => copyData('5'),
   clear: [everyTask],
@@ -75,7 +81,6 @@ export const rereadDownload: TaskDownload = {
 /** A collector's visit is sent at once. Only one that didn't get through waits here. */
 export const arrearsDownload: TaskDownload = {
   table: 'tb_task_ck',
-  key: 'reminderid',
   columns: arrearsTaskColumns,
   resets: ['tb_task_ck'],
   request: getReminderFeeData,
@@ -90,13 +95,11 @@ export const arrearsDownload: TaskDownload = {
 
 export const censusDownload: TaskDownload = {
   table: 'tb_task_pc',
-  key: 'clientId',
   columns: censusTaskColumns,
   request: downloadSurvey,
-  read: (data) => listed(data).map((task) => ({ ...task, copyUser: storedText('userno') })),
+  read: ownedByUser,
   clear: [everyTask],
   unsent: '有已普查未上传的数据不能下载，请先上传',
-  ownResults: true,
   begun: 'hangMethod is not null', // saving the form fills it, the server never does
   stored: '数据下载成功',
   empty: '普查数据下载为空',

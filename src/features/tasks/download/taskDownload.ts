@@ -1,20 +1,29 @@
 import { problemText } from '@/common/problemText'
+import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
-import { taskKeySql, type TaskTable } from '@/common/tasks'
+import { text } from '@/common/stored'
+import {
+  isOwn,
+  ownTasks,
+  taskKeySql,
+  taskTables,
+  UNSENT,
+  type Reach,
+  type TaskTable,
+} from '@/common/tasks'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
-import { storage } from '@/platform/storage'
-import { ownTasks, UNSENT } from '../unsent'
+import { storage, storedText } from '@/platform/storage'
 
 /** A task as the server sends it: members bear the names of the columns that they fill. */
 export type TaskRecord = Record<string, unknown>
 
-/** What gives way to newly arrived tasks. Runs in one commit with their insertion. */
-export type Clearing = (
-  task: TaskDownload,
-  records: readonly TaskRecord[],
-) => Change[] | Promise<Change[]>
+/** In SQL: which tasks give way to newly arrived ones. */
+export type Clearing = (records: readonly TaskRecord[]) => Condition
+
+/** What else changes before they go, in the same commit. */
+export type Step = (records: readonly TaskRecord[]) => Change[] | Promise<Change[]>
 
 type ColumnOf<Table extends TableName> = Table extends TableName ? keyof TableRow<Table> : never
 
@@ -31,13 +40,13 @@ export type Column =
 /** One kind of task on its way to the phone. */
 export interface TaskDownload {
   table: TaskTable
-  /** The column that names a task. */
-  key: Column
   columns: readonly Column[]
   request(): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
   read?(data: unknown): TaskRecord[]
+  /** Work that only the phone has stays all the same, and so does what colleagues have where each works for himself. */
   clear: readonly Clearing[]
+  before?: readonly Step[]
   /** What follows in the same commit. */
   afterwards?(): Change[]
   /** The very first download of a phone begins with these tables empty. */
@@ -45,10 +54,8 @@ export interface TaskDownload {
 
   /** Shown instead of a download while results wait to be sent. Without it nothing ever waits. */
   unsent?: string
-  /** Only the signed-in reader's results forbid the download; those of others stay on the phone anyway. */
-  ownResults?: boolean
-  /** The column that names him, if it isn't `copyUser`. */
-  owner?: 'userNo'
+  /** Whose results forbid it, where that isn't the table's rule. */
+  reach?(): Reach
   /** In SQL: the task was begun. It stays on the phone until it is done and sent, but forbids nothing. */
   begun?: string
 
@@ -71,11 +78,14 @@ export function onlyHere({ unsent, begun }: TaskDownload): string {
   return `(${kept.join(' or ') || 'false'})`
 }
 
-/** Results on the phone that the server hasn't got, as they are now. */
-export async function countUnsent({ table, ownResults, owner }: TaskDownload): Promise<number> {
-  const { sql, values } = ownTasks(ownResults ?? false, owner)
+/**
+ * Results that have to go out before. What the server has refused forbids nothing: it stays on the phone, and may need
+ * the new tasks to be put right.
+ */
+export async function countUnsent({ table, reach }: TaskDownload): Promise<number> {
+  const { sql, values } = all(UNSENT, 'refusal is null', ownTasks(table, reach?.()))
   const [{ n }] = await selectSql<{ n: number }>(
-    `select count(*) n from "${table}" where ${UNSENT} and ${sql}`,
+    `select count(*) n from "${table}" where ${sql}`,
     'smartphone',
     values,
   )
@@ -129,16 +139,23 @@ const FIRST_DOWNLOAD = 'whetherIder'
 const DONE = 3
 
 async function store(task: TaskDownload, records: readonly TaskRecord[]): Promise<void> {
-  const { table, columns, clear, afterwards, resets = [] } = task
+  const { table, columns, before = [], clear, afterwards, resets = [] } = task
+  const { owner } = taskTables[table]
+  const userNo = storedText('userno')
   const first = resets.length > 0 && storage.get(FIRST_DOWNLOAD) !== DONE
-  const cleared = await Promise.all(clear.map((step) => step(task, records)))
+  const steps = await Promise.all(before.map((step) => step(records)))
   // Noted beforehand: on a full phone the note fails, and the next book would empty the tables once more.
   if (first) storage.set(FIRST_DOWNLOAD, DONE)
   try {
     await together([
       ...(first ? resets.map(emptied) : []),
-      ...cleared.flat(),
-      { insert: table, columns: columns.join(), rows: records },
+      ...steps.flat(),
+      ...clear.map((clearing) => without(task, clearing(records))),
+      {
+        insert: table,
+        columns: [...new Set([...columns, owner])].join(),
+        rows: records.map((record) => ({ ...record, [owner]: text(record[owner]) || userNo })),
+      },
       withoutDoubles(task),
       ...(afterwards?.() ?? []),
     ])
@@ -153,14 +170,21 @@ const emptied = (table: TableName): Change => ({
   sql: `delete from "${table}" where not exists (select 1 from "${table}" where ${UNSENT})`,
 })
 
-/** One task, one row: that with work on it, else the one that has just arrived. */
+function without(task: TaskDownload, which: Condition): Change {
+  const { sql, values } = all(which, `not ${onlyHere(task)}`, ownTasks(task.table))
+  return { sql: `delete from "${task.table}" where ${sql}`, values }
+}
+
+/** One task, one row: that with the user's work on it, else the one that has just arrived. A colleague's work hides no task. */
 function withoutDoubles(task: TaskDownload): Change {
   const { table } = task
-  const kept = onlyHere(task)
+  const own = isOwn(taskTables[table].owner)
   return {
-    sql: `delete from "${table}" where not ${kept} and rowid in (
-      select rowid from (select rowid, row_number() over (
-        partition by ${taskKeySql(table)} order by ${kept} desc, rowid desc) place from "${table}")
-      where place > 1)`,
+    sql: `delete from "${table}" where rowid in (select rowid from (
+      select rowid, kept, max(kept and own) over (partition by task) begun,
+        row_number() over (partition by task, kept order by rowid desc) place
+      from (select rowid, ${onlyHere(task)} kept, ${own.sql} own, ${taskKeySql(table)} task from "${table}"))
+      where not kept and (begun or place > 1))`,
+    values: own.values,
   }
 }

@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
+import { ownTasks } from '@/common/tasks'
 import { fromGroups, fromTable, useList, type Group, type List } from '@/engines/lists'
 import { taskQuery } from '@/features/reading'
 import { uploadTags } from './card'
@@ -9,6 +10,7 @@ import {
   address,
   fields,
   heading,
+  inBook,
   meter,
   READ,
   refusesNoneOrSeveral,
@@ -65,7 +67,7 @@ export const rereads: Again = {
 }
 
 export const booksAgain = ({ table, customers }: Again): List<Group> => ({
-  ...fromGroups({ table, by: 'sheetNo', name: 'sheetName', sums: {} }),
+  ...fromGroups({ table, by: 'sheetNo', name: 'sheetName', rows: () => ownTasks(table), sums: {} }),
   card: ({ key, count, open }) => ({
     progress: { done: count - open, of: count },
     nameLabel: '表册号:',
@@ -82,7 +84,7 @@ export function useCustomersAgain(
   sheetNo: string,
 ) {
   const chosen = shallowRef<Choice>()
-  const book = is('sheetNo', sheetNo)
+  const book = inBook(table, sheetNo)
   const rows = () =>
     fromTable({
       table,

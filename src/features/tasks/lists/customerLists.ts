@@ -1,6 +1,7 @@
 import { all, contains, is, type Condition } from '@/common/sqllite_utils/condition'
 import { codeOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
+import { ownTasks, UNSENT, type TaskTable } from '@/common/tasks'
 import { tasksEdition } from '../edition'
 import {
   fromTable,
@@ -12,7 +13,6 @@ import {
   type TableRows,
 } from '@/engines/lists'
 import { bookScreen, readingScreen } from '@/features/reading'
-import { UNSENT } from '../unsent'
 import { checkTags, thisReading, uploadTags, wholeReading } from './card'
 import { sortDirection } from './sortDirection'
 
@@ -71,6 +71,10 @@ const refusesSeveral = (searched: Searched) =>
 export const refusesNoneOrSeveral = (searched: Searched) =>
   refusesSeveral(searched) || (!Object.keys(searched).length && '请输入查询条件')
 
+/** The customers of a book with whom the reader works. */
+export const inBook = (table: TaskTable, sheetNo: string) =>
+  all(is('sheetNo', sheetNo), ownTasks(table))
+
 export const READ = 'finished is 1'
 export const UNREAD = 'finished is not 1'
 /** A server that leaves the column out means a meter without a periodic check. */
@@ -78,7 +82,7 @@ const CHECK_WAITS = "coalesce(cycleFinish, '') in ('0', '1')"
 
 /** The customers of a book. A customer stays to be done until his meter's periodic check is done, too. */
 export function bookCustomers(sheetNo: string): List<ListRow, Name> {
-  const book = is('sheetNo', sheetNo)
+  const book = inBook('tb_task', sheetNo)
   const byNumber = () => `copyNo ${sortDirection.get()}`
   const latestFirst = () => 'thisCopyDate desc'
   const orders = [byNumber, tasksEdition.newestDoneFirst ? latestFirst : byNumber, () => 'copyNo']
@@ -164,7 +168,7 @@ export const PAGE_SIZE = 15
 
 /** In pages, with a third list for what is searched in the whole book. */
 export function pagedCustomers(sheetNo: string): List<ListRow, Name> {
-  const book = is('sheetNo', sheetNo)
+  const book = inBook('tb_task', sheetNo)
   return {
     ...editionList,
     ...fromTable({
@@ -185,7 +189,7 @@ export function pagedCustomers(sheetNo: string): List<ListRow, Name> {
 
 /** Read customers apart by whether the server has them. */
 export function customersBySending(sheetNo: string): List<ListRow, Name> {
-  const book = is('sheetNo', sheetNo)
+  const book = inBook('tb_task', sheetNo)
   return {
     ...editionList,
     ...fromTable({
@@ -222,7 +226,7 @@ export function foundCustomers(
     ...fromTable({
       table: 'tb_task',
       columns,
-      tabs: [{ rows: found[flagState ?? ''] ?? { sql: 'false' } }],
+      tabs: [{ rows: all(found[flagState ?? ''] ?? 'false', ownTasks('tb_task')) }],
       order: () => 'copyNo',
     }),
     tabs: ['用户列表'],

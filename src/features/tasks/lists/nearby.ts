@@ -1,8 +1,8 @@
-import type { TableName } from '@/common/sqllite_utils/schema'
 import { all, contains, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
+import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { waitForPoint } from '@/common/waitForPoint'
 import type { List, ListRow, Searched } from '@/engines/lists'
@@ -15,7 +15,7 @@ export interface NearbyRow extends ListRow {
 
 type Name = 'clientId' | 'address' | 'reach'
 
-const TABLE: TableName = 'tb_task'
+const TABLE = 'tb_task'
 const tabs = [
   { where: 'finished is not 1', order: 'rowid', limit: 50 },
   { where: 'finished is 1', order: 'thisCopyDate desc', limit: -1 },
@@ -26,7 +26,7 @@ const start: Searched<Name> = { reach: '100' }
 const POINT = `case when instr(gpspoint, ',') then gpspoint else basicgpspoint end`
 
 async function select(condition: Condition, order = 'rowid', limit = -1): Promise<ListRow[]> {
-  const { sql, values } = all(condition)
+  const { sql, values } = all(condition, ownTasks(TABLE))
   return selectSql<ListRow>(
     `select clientId, clientName, sheetNo, copyId, meterNo, address, ${POINT} as gpspoint from ${TABLE}
       where ${sql} order by ${order} limit ?`,

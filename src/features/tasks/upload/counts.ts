@@ -1,8 +1,9 @@
 import type { ReadingTable } from '@/features/reading'
 import { getCopyMeterNums } from '@/api/copy'
+import { all } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isOk } from '@/http/mis'
-import { ownTasks, UNSENT } from '../unsent'
+import { ownTasks, UNSENT } from '@/common/tasks'
 
 export interface TaskCounts {
   read: number
@@ -13,9 +14,9 @@ export interface TaskCounts {
   total: number
 }
 
-/** How far the tasks of a table are; `own` counts only those of the signed-in reader. */
-export async function countTasks(table: ReadingTable, { own = false } = {}): Promise<TaskCounts> {
-  const { sql, values } = ownTasks(own)
+/** How far the tasks of a table are that the user works with. */
+export async function countTasks(table: ReadingTable): Promise<TaskCounts> {
+  const { sql, values } = ownTasks(table)
   const [counts] = await selectSql<TaskCounts>(
     `select count(case when finished is 1 then 1 end) read,
       count(case when finished is 0 then 1 end) unread,
@@ -36,8 +37,11 @@ export interface BookUsage {
 
 /** What the readings that wait to be sent add up to, book by book. */
 export function usageOfBooks(): Promise<BookUsage[]> {
+  const { sql, values } = all(UNSENT, ownTasks('tb_task'))
   return selectSql<BookUsage>(
-    `select sheetNo, sum(byyl) usage from tb_task where ${UNSENT} group by sheetNo order by sheetNo`,
+    `select sheetNo, sum(byyl) usage from tb_task where ${sql} group by sheetNo order by sheetNo`,
+    'smartphone',
+    values,
   )
 }
 

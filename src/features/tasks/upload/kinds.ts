@@ -1,6 +1,5 @@
 import type { Sent } from '@/engines/outbox'
 import { readingOutbox, uploadForms } from '@/features/reading'
-import { ownTasks } from '../unsent'
 import { allChecks } from './sendChecks'
 
 /** One kind of result on its way to the server, and what the reader is told. */
@@ -27,7 +26,7 @@ export const checkUpload: ResultUpload = {
 
 export const everyReading: ResultUpload = {
   running: '上传抄表数据中...',
-  send: () => readingOutbox(uploadForms.full).send(ownTasks()),
+  send: () => readingOutbox(uploadForms.full).send(),
   isOwnReading: true,
   nothing: '没有查到可以上传抄表数据',
   taken: { text: '上传成功', icon: 'success' },
@@ -37,7 +36,7 @@ export const everyReading: ResultUpload = {
 /** Readings by the road of older servers. */
 export const olderUpload: ResultUpload = {
   running: 'loading',
-  send: () => readingOutbox(uploadForms.older).send(ownTasks()),
+  send: () => readingOutbox(uploadForms.older).send(),
   isOwnReading: true,
   nothing: '无上传抄表数据',
   taken: { text: '上传抄表数据成功', icon: 'success' },

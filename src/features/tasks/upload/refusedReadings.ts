@@ -1,29 +1,31 @@
 import { shallowRef, watch } from 'vue'
+import { all } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import type { Sent } from '@/engines/outbox'
+import { ownTasks, UNSENT } from '@/common/tasks'
 import type { ListRow } from '@/engines/lists'
+import { refusalOf } from '@/engines/outbox'
 import { onPageShow } from '@/platform/navigation'
-import { UNSENT } from '../unsent'
+import { runningUpload } from './running'
 
-/** What the last upload of readings left behind because the server named it. */
-export const refused = shallowRef<Sent['left']>([])
-
-/** Their customers, as long as the readings wait: who was put right and sent is gone. */
+/** The readings that the server refused as they stand. Who was put right and sent is gone. */
 export function useRefusedReadings() {
-  const readings = shallowRef<(ListRow & { reason?: string })[]>([])
+  const readings = shallowRef<(ListRow & { rowid: number; reason: string })[]>([])
 
   async function load() {
-    const reasons = new Map(refused.value.map(({ rowid, reason }) => [rowid, reason]))
+    const { sql, values } = all(UNSENT, 'refusal is not null', ownTasks('tb_task'))
     const rows = await selectSql<ListRow & { rowid: number }>(
-      `select rowid, clientId, clientName, address, meterNo, sheetNo, copyId from tb_task
-        where rowid in (select value from json_each(?)) and ${UNSENT} order by rowid`,
+      `select rowid, clientId, clientName, address, meterNo, sheetNo, copyId, refusal from tb_task
+        where ${sql} order by rowid`,
       'smartphone',
-      [JSON.stringify([...reasons.keys()])],
+      values,
     )
-    readings.value = rows.map((row) => ({ ...row, reason: reasons.get(row.rowid) }))
+    readings.value = rows.flatMap((row) => {
+      const reason = refusalOf(row)
+      return reason ? [{ ...row, reason }] : []
+    })
   }
 
   onPageShow(load)
-  watch(refused, load)
+  watch(runningUpload, load)
   return readings
 }

@@ -1,11 +1,10 @@
 import { countPhotos, listPhotos, media, withoutLostPhotos } from '@/common/photos'
-import type { Sent } from '@/engines/outbox'
+import { awaitedWords, leftBehind, type Sent } from '@/engines/outbox'
 import { photoOutbox, tellPhotosLeft } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { oneAtATime } from '@/common/oneAtATime'
 import { everyReading, type ResultUpload } from './kinds'
-import { refused } from './refusedReadings'
 
 export interface UploadProgress {
   text: string
@@ -27,14 +26,16 @@ export function uploadResults(upload: ResultUpload): Promise<void> {
 
 async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Promise<void> {
   const sent = await upload.send()
-  if (upload.isOwnReading) refused.value = sent.named.length ? sent.left : []
   const photos = upload.isOwnReading && sent.taken ? await photosLeft() : undefined
-  const words = [wordsOf(upload, sent), photos].filter((each) => each !== undefined)
+  const words = [wordsOf(upload, sent), awaitedWords(sent), photos].filter(
+    (each) => each !== undefined,
+  )
   // A new note takes the place of the last one, which nobody has had time to read.
   const said = [...saidBefore, ...words]
   const icon = sent.left.length || !sent.taken ? undefined : upload.taken.icon
   if (words.length) toast(said.join('\n'), { icon })
   if (sent.named.length) tellNamed(sent)
+  else tellLeft(sent)
   if (upload.followedBy && !isRefused(sent)) await sendAndTell(upload.followedBy, said)
 }
 
@@ -49,6 +50,7 @@ const isRefused = ({ taken, named, message }: Sent) => !taken && !named.length &
 function wordsOf(upload: ResultUpload, sent: Sent): string | undefined {
   if (isRefused(sent)) return sent.unanswered ? sent.message : (upload.refused ?? sent.message)
   if (sent.named.length) return undefined
+  if (sent.unanswered) return `${sent.left.length}条未上传，${sent.message}`
   if (sent.taken) return upload.taken.text
   return sent.left.length ? undefined : upload.nothing
 }
@@ -60,6 +62,13 @@ function tellNamed({ named, left, message }: Sent): void {
     ? `上传成功,${message},总表户号未上传,户号:${customers}`
     : `服务器返回的户号与上传的数据不符，本次数据均未标记为已上传，请核对后再上传。户号:${customers}`
   void alert({ title: '提示', content })
+}
+
+/** Rows that were refused one by one, when others were taken or each has a reason of its own. */
+function tellLeft({ taken, left, unanswered }: Sent): void {
+  const reasons = new Set(left.map(({ reason }) => reason))
+  if (unanswered || !left.length || (!taken && reasons.size < 2)) return
+  void alert({ title: '提示', content: `以下数据未上传，户号：${leftBehind([{ left }])}` })
 }
 
 /** Sends every photo that waits, of readings and of meter changes, with the voice notes and videos. */

@@ -1,33 +1,39 @@
 import { uploadCycleData } from '@/api/cycle'
 import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
 import { withNulls } from '@/common/stored'
+import { isOwn, resultsIn } from '@/common/tasks'
 import { outbox, whole } from '@/engines/outbox'
 import type { SqlValue } from '@/platform/database'
 
-type Check = TableRow<'tb_task_cycle'>
+type SentCheck = Omit<TableRow<'tb_task_cycle'>, 'userNo' | 'refusal'>
+
+/** The phone alone wants to know whose it is, and why it was refused. */
+const columns = columnsOf('tb_task_cycle').filter(
+  (column) => !['userNo', 'refusal'].includes(column),
+) as (keyof SentCheck)[]
 
 /** A check that was just made travels in a form of its own. */
-function newRecord(check: Omit<Check, 'userNo'>): object {
+function newRecord(check: SentCheck): object {
   const { copyId, clientId, cliber, meterNo, factory, meterType, thisTo, cycleDate, remark } =
     withNulls(check)
   const found = { cliber, meterNo, factory, meterType, thisTo, cycleDate, remark }
   return { copyId, clientid: clientId, ...found, finished: '1', isupload: '0' }
 }
 
-/** Whose it is matters to the phone alone. */
-const sent = columnsOf('tb_task_cycle').filter((column) => column !== 'userNo')
-
 const checks = {
   title: '周期检数据',
-  table: 'tb_task_cycle',
-  columns: sent as Exclude<keyof Check, 'userNo'>[],
+  ...resultsIn('tb_task_cycle'),
+  columns,
   name: 'clientId',
 } as const
 
-/** All periodic meter checks, whether the server has them or not. */
+/** All periodic meter checks of the user, whether the server has them or not. */
 export const allChecks = outbox({
   ...checks,
-  waits: () => ({ sql: 'true' }),
+  waits() {
+    const { sql, values } = isOwn('userNo')
+    return { sql: `isupload is not 1 or ${sql}`, values }
+  },
   post: async (rows) => whole(await uploadCycleData(rows.map(withNulls))),
 })
 

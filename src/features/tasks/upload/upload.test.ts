@@ -180,8 +180,7 @@ describe('every kind of result', () => {
       { ...READ, clientId: 'c', isupload: 1 },
       { clientId: 'd', copyUser: '1001', finished: 0, isupload: 0 },
     )
-    const own = { own: true }
-    expect(await countTasks('tb_task', own)).toEqual({
+    expect(await countTasks('tb_task')).toEqual({
       read: 2,
       unread: 1,
       sent: 1,
@@ -190,7 +189,7 @@ describe('every kind of result', () => {
     })
     await uploadResults(everyReading)
     expect(await sent()).toEqual(['a', 'c'])
-    expect(await countTasks('tb_task', own)).toMatchObject({ sent: 2, waiting: 0 })
+    expect(await countTasks('tb_task')).toMatchObject({ sent: 2, waiting: 0 })
   })
 })
 

@@ -1,7 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { countPhotos, type PhotoCounts } from '@/common/photos'
 import { tasksEdition } from '../edition'
-import { ownReadingsOnly, thisArea } from '@/config/thisArea'
+import { thisArea } from '@/config/thisArea'
 import { onPageShow } from '@/platform/navigation'
 import { countTasks, dueThisMonth, usageOfBooks, type BookUsage, type TaskCounts } from './counts'
 import { runningPhotos, runningUpload } from './running'
@@ -16,7 +16,7 @@ export function useUploadCounts() {
   const due = shallowRef<number>()
 
   async function countResults() {
-    readings.value = await countTasks('tb_task', { own: ownReadingsOnly() })
+    readings.value = await countTasks('tb_task')
     if (thisArea.showTemplate) reviews.value = await countTasks('tb_task_fh')
     if (thisArea.showAding) rereads.value = await countTasks('tb_task_fc')
     if (tasksEdition.usageByBook) books.value = await usageOfBooks()

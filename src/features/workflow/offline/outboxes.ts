@@ -1,17 +1,10 @@
 import { dealBill } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
-import type { Condition } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
 import { storedText } from '@/platform/storage'
 import { membersOf } from './households'
-
-/** Colleagues share phones: each one's work waits for him. */
-const ownFinished = (): Condition => ({
-  sql: `finished is 1 and isupload is not 1 and userno is ?`,
-  values: [storedText('userno')],
-})
 
 const taken = { refused: [], message: '' }
 
@@ -25,9 +18,9 @@ const ofBill = photosOf('tb_sys_data', `'0'`)
 export const households = outbox({
   title: '施工数据',
   table: 'tb_data_list',
+  owner: 'userno',
   columns: ['hostusername', 'uparams'],
   name: 'hostusername',
-  waits: ownFinished,
   gathers: {
     photos: `select group_concat(fileid) from (select fileid ${ofHousehold} order by photo.rowid)`,
   },
@@ -38,18 +31,17 @@ export const households = outbox({
   alone: 3,
   async post([{ uparams, photos }]) {
     await batchUpdateProjectData([{ ...membersOf(uparams), filename: text(photos) }])
-    return { ...taken, keeps: { refusal: null } }
+    return taken
   },
-  refused: (_, refusal) => ({ refusal }),
 })
 
 /** What was decided about bills. Their households have to be there before. */
 export const decisions = outbox({
   title: '待办数据',
   table: 'tb_sys_data',
+  owner: 'userno',
   columns: ['billno', 'title', 'uparams'],
   name: 'title',
-  waits: ownFinished,
   gathers: { photos: `select json_group_object(iname, fileid) ${ofBill}` },
   after: {
     sql: `not exists (select 1 ${ofBill} and photo.isupload is not '1') and not exists (
@@ -70,7 +62,7 @@ export const decisions = outbox({
   },
   taken: 'gone',
   // It is open again, with what was entered, unless somebody else was quicker.
-  refused: (_, reason) => (reason.includes('已被处理') ? 'gone' : { finished: 0, refusal: reason }),
+  refused: (_, reason) => (reason.includes('已被处理') ? 'gone' : { finished: 0 }),
   // The bill's next step must not name them again.
   also: ([{ billno }]) => [
     {

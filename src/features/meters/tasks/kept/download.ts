@@ -5,57 +5,30 @@ import { showTimeYMD1 } from '@/common/util'
 import {
   downloadTasks,
   everyTask,
-  replaceable,
+  openTasks,
   type Clearing,
   type TaskDownload,
-  UNSENT,
 } from '@/features/tasks'
+import { everyonesReach } from './outboxes'
 import { changing, dismantling, olderColumns, type Work } from './works'
 
 const common = ({ table, name, columns }: Work) =>
   ({
     table,
-    key: 'id',
-    ownResults: true,
-    owner: 'userNo',
     columns,
     stored: `离线${name}下载成功`,
     empty: `${name}数据下载为空`,
     shownAs: 'toast',
   }) as const
 
-/** What the fitter hasn't begun. */
-const openTasks: Clearing = (task, records) => {
-  const { table } = task
-  const { sql, values } = replaceable(task, records)
-  return [
-    {
-      sql: `delete from "${table}" where finished is not 1 and isupload is not 1 and ${sql}`,
-      values,
-    },
-  ]
-}
-
 /** Results that the server has, of customers for whom it has new tasks. */
-const sentBefore: Clearing = ({ table }, records) => [
-  {
-    sql: `delete from "${table}" where finished is 1 and isupload is 1
-      and clientId in (select value from json_each(?))`,
-    values: [JSON.stringify(records.map(({ clientId }) => String(clientId)))],
-  },
-]
+const sentBefore: Clearing = (records) => ({
+  sql: 'finished is 1 and isupload is 1 and clientId in (select value from json_each(?))',
+  values: [JSON.stringify(records.map(({ clientId }) => String(clientId)))],
+})
 
 /** All but what was sent today. */
-const formerDays: Clearing = (task, records) => {
-  const { table } = task
-  const { sql, values } = replaceable(task, records)
-  return [
-    {
-      sql: `delete from "${table}" where not ${UNSENT} and uptime is not ? and ${sql}`,
-      values: [showTimeYMD1(), ...values],
-    },
-  ]
-}
+const formerDays: Clearing = () => ({ sql: 'uptime is not ?', values: [showTimeYMD1()] })
 
 /** Brings new tasks beside the results that wait. */
 export async function refreshTasks(work: Work): Promise<void> {
@@ -87,6 +60,7 @@ export const olderDownload: TaskDownload = {
   stored: '换表数据下载成功',
   unsent,
   request: () => changing.request(20),
+  reach: everyonesReach,
   clear: [everyTask],
   afterwards: () => [forgetPhotosWithoutTask('tb_task_hb'), forgetPhotosWithoutTask('tb_task_cb')],
 }

@@ -218,6 +218,7 @@ describe('on a phone that passes from hand to hand', () => {
       expect(await tasks('id, userNo, finished')).toMatchObject([
         { id: 7, userNo: '1001', finished: 0 },
         { id: 8, userNo: '1001', finished: 1 },
+        { id: 9, userNo: '1001', finished: 1 },
         ...[10, 20].map((id) => ({ id, userNo: '1002', finished: 0 })),
       ])
     }

@@ -4,9 +4,9 @@ import { all, is } from '@/common/sqllite_utils/condition'
 import { deleteSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { fromTable, useList, type List, type ListRow } from '@/engines/lists'
-import { UNSENT, uploadTags } from '@/features/tasks'
+import { ownTasks, UNSENT } from '@/common/tasks'
+import { uploadTags } from '@/features/tasks'
 import { confirmAtLeft, toast } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
 import { taskPage } from '../hub'
 import { taskLines } from '../lists'
 import { refreshTasks } from './download'
@@ -27,7 +27,7 @@ type Column = 'clientId' | 'clientName' | 'address' | 'oldMeterNo' | 'type' | 'c
 /** The fitter's tasks on the phone, and what he does with all of them. */
 export function useKeptTasks(work: Work) {
   const { table, name, types, workType, pages } = work
-  const own = is('userNo', storedText('userno'))
+  const own = ownTasks(table)
   let order = orders[0]
 
   const list: List<ListRow<KeptTable>, Column> = {

@@ -9,7 +9,7 @@ import { ask, code, type Form } from '@/engines/forms'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
 import type { Photo } from '@/engines/photos'
 import type { Field, RecordFile } from '@/engines/records'
-import { UNSENT } from '@/features/tasks'
+import { UNSENT } from '@/common/tasks'
 import { confirm, toast } from '@/platform/dialogs'
 import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
@@ -128,7 +128,7 @@ const nothingDone = {
 
 /** Makes a changed meter a task again. True once it is one. */
 export async function takeBack(task: Task): Promise<boolean> {
-  const { id, clientId } = task
+  const { id, clientId, userNo } = task
   const [row] = await selectSql<{ rowid: number; name: unknown }>(
     'select rowid, clientId name from tb_task_hb where id is ? and clientId is ?',
     'smartphone',
@@ -140,6 +140,7 @@ export async function takeBack(task: Task): Promise<boolean> {
   if (outcome === 'unclear' && (await confirm({ title: '提示', content: UNCLEAR })))
     outcome = await back({ sure: true })
   if (outcome === 'sent') toast('任务已上传或已不在手机上')
+  if (outcome === 'colleague') toast(`该表由工号${userNo}更换，只能由其本人取消`)
   if (outcome !== 'done') return false
   await deletePhotos(await photosOnPhone(task))
   return true

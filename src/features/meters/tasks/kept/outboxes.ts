@@ -1,10 +1,11 @@
 import { uploadChgMeterInfo, uploadRemoMeterInfo } from '@/api/meterTasks'
 import { columnsOf } from '@/common/sqllite_utils/schema'
 import { withNulls } from '@/common/stored'
+import { resultsIn } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { outbox, whole } from '@/engines/outbox'
+import { ownReadingsOnly } from '@/config/thisArea'
 import { identity } from '@/http/mis'
-import { storedText } from '@/platform/storage'
 import { ownWords, type KeptTable, type KeptTask } from './works'
 
 const change = [
@@ -21,17 +22,11 @@ const change = [
   ...(['newTo', 'photoFile', 'caliber'] as const),
 ] as const
 
-const own = () => ({
-  sql: 'finished is 1 and isupload is not 1 and userNo is ?',
-  values: [storedText('userno')],
-})
-
 /** What is the same for all of them. A task that is on the phone twice is done once. */
 const common = <T extends KeptTable>(table: T) =>
   ({
-    table,
+    ...resultsIn(table),
     name: 'clientId',
-    waits: own,
     alone: 1,
     taken: () => ({ uptime: showTimeYMD1() }),
     also: ([{ id, clientId }]: Pick<KeptTask, 'id' | 'clientId'>[]) => [
@@ -62,19 +57,24 @@ export const removals = outbox({
   ...common('tb_task_cb'),
   title: '拆表数据',
   columns: removal,
-  post: async ([row]) => whole(await uploadRemoMeterInfo(withNulls(row))),
-  refused: (_, refusal) => ({ refusal }),
+  async post([row]) {
+    const { userNo } = identity()
+    return whole(await uploadRemoMeterInfo({ ...withNulls(row), userNo }))
+  },
 })
 
-/** The results of all who share the phone, each in the name of the one whose task it was. */
+/** The older road takes the changes of colleagues along, unless readers share phones. */
+export const everyonesReach = () => (ownReadingsOnly() ? 'own' : 'all')
+
+/** The same by that road. */
 export const everyonesChanges = outbox({
   ...common('tb_task_hb'),
   title: '换表数据',
-  columns: [...change, 'factory', 'meterType', 'model', 'userNo'],
-  waits: undefined,
+  columns: [...change, 'factory', 'meterType', 'model'],
+  reach: everyonesReach,
   alone: 3,
-  async post([{ userNo, ...row }]) {
-    const { ltdNo } = identity()
+  async post([row]) {
+    const { ltdNo, userNo } = identity()
     return whole(await uploadChgMeterInfo(withNulls(row), { ltdNo, userNo }))
   },
   taken: undefined,

@@ -1,6 +1,7 @@
 import { photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { justDone } from '@/common/tasks'
 import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
 import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
 import { confirmAtLeft } from '@/platform/dialogs'
@@ -65,7 +66,7 @@ export const saving = <T extends KeptTable, V>(
   text: '保存',
   before,
   async run(answers) {
-    const done = { ...result(answers), finished: 1, isupload: 0 }
+    const done = { ...result(answers), ...justDone }
     await keepInRow(table, { id, clientId } as Partial<KeptTask<T>>, done)
     return '保存成功，记得去上传数据哦!'
   },

@@ -1,8 +1,7 @@
-import { all, is } from '@/common/sqllite_utils/condition'
+import { all } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
-import { thisArea } from '@/config/thisArea'
+import { ownTasks } from '@/common/tasks'
 import { fromGroups, type Group, type List } from '@/engines/lists'
-import { storedText } from '@/platform/storage'
 import { tasksEdition } from '../../edition'
 import { books, type Book } from './books'
 
@@ -19,7 +18,7 @@ export function areas(): List<Group | Book> {
       all(
         // What the server sent as nothing.
         `cbnf not in ('null', 'undefined')`,
-        ...(thisArea.judgeCopyUser ? [is('copyUser', storedText('userno'))] : []),
+        ownTasks('tb_task'),
       ),
     sums: {},
   })

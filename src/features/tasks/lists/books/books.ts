@@ -2,6 +2,7 @@ import { all, contains, is, type Condition } from '@/common/sqllite_utils/condit
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { dictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
+import { ownTasks, UNSENT } from '@/common/tasks'
 import { tasksEdition } from '../../edition'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
@@ -14,9 +15,7 @@ import {
   type Searched,
   type SearchField,
 } from '@/engines/lists'
-import { storedText } from '@/platform/storage'
 import { readingScreen } from '@/features/reading'
-import { UNSENT } from '../../unsent'
 import { isNearBook } from './fence'
 
 /** A meter book with how far its readings are. */
@@ -98,16 +97,13 @@ function found(searched: Searched<Name>): Condition {
 /** The meter books on the phone, or those of one area. */
 export function books(areaCode?: string): List<Book, Name> {
   const searches = tasksEdition.bookSearch.shown ? fields() : []
-  const mine = all(
-    ...(thisArea.judgeCopyUser ? [is('copyUser', storedText('userno'))] : []),
-    ...(areaCode !== undefined ? [is('cbnf', areaCode)] : []),
-  )
+  const mine = all(ownTasks('tb_task'), ...(areaCode !== undefined ? [is('cbnf', areaCode)] : []))
   return {
     ...fromGroups<Book, Name>({
       table: 'tb_task',
       by: 'sheetNo',
       name: 'sheetName',
-      rows: (searched) => (searched ? found(searched) : mine),
+      rows: (searched) => (searched ? all(found(searched), ownTasks('tb_task')) : mine),
       sums: {
         usage: 'total(byyl)',
         unsent: `total(${UNSENT})`,

@@ -1,0 +1,36 @@
+import type { Condition } from '@/common/sqllite_utils/condition'
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import { ownReadingsOnly } from '@/config/thisArea'
+import { storedText } from '@/platform/storage'
+import { taskTables, type TaskTable } from './taskTables'
+
+/** Whose rows of a table a user works with: his own, or everybody's. */
+export type Reach = 'own' | 'all'
+
+const everything = { sql: 'true', values: [] }
+
+/** In SQL: the row is the user's. One that names nobody is anybody's. */
+export const isOwn = (owner: string): Required<Condition> => ({
+  sql: `coalesce("${owner}", '') in ('', 'undefined', 'null', ?)`,
+  values: [storedText('userno')],
+})
+
+export const reachOf = (table: TaskTable): Reach =>
+  taskTables[table].common && !ownReadingsOnly() ? 'all' : 'own'
+
+/** In SQL: the tasks that the user works with. */
+export const ownTasks = (table: TaskTable, reach = reachOf(table)): Required<Condition> =>
+  reach === 'own' ? isOwn(taskTables[table].owner) : everything
+
+/** A table of tasks as an outbox wants to know it. */
+export const resultsIn = <T extends TaskTable>(table: T) => ({
+  table,
+  owner: taskTables[table].owner as keyof TableRow<T> & string,
+  reach: () => reachOf(table),
+})
+
+/** A result that was just made: it waits for the server, whatever that has said to an earlier one. */
+export const justDone = { finished: 1, isupload: 0, refusal: null } as const
+
+/** In SQL: the task is done and the server hasn't taken it yet. Never NULL, so "not" can stand before it. */
+export const UNSENT = '(finished is 1 and isupload is not 1)'
