@@ -37,10 +37,13 @@ async function pick(sheet: Locator, answer: string) {
   await option.or(sheet.locator('.van-picker')).first().waitFor()
   if (await sheet.locator('.van-picker').count()) return pickDate(sheet, answer)
   const search = sheet.getByRole('textbox')
-  if (await search.count()) await search.fill(answer)
-  if (await sheet.getByRole('radio').count()) return choose(sheet, 'radio', answer)
-  for (const each of answer.split(',')) await choose(sheet, 'checkbox', each)
-  await sheet.getByRole('button', { name: '确定' }).tap()
+  const isSearched = (await search.count()) > 0
+  const role = (await sheet.getByRole('radio').count()) ? 'radio' : 'checkbox'
+  for (const each of role === 'radio' ? [answer] : answer.split(',')) {
+    if (isSearched) await search.fill(each)
+    await choose(sheet, role, each)
+  }
+  if (role === 'checkbox') await sheet.getByRole('button', { name: '确定' }).tap()
 }
 
 /** "2026-06-18", or with a time "2026-06-18 08:30". */

@@ -96,7 +96,10 @@ export async function chooseOne(items: string[], title?: string): Promise<number
   return typeof chosen === 'number' ? chosen : undefined
 }
 
-/** The chosen day as "2026-06-18", or with a time as "2026-06-18 08:30:00"; undefined when none was. */
+/**
+ * The chosen day as "2026-06-18", or with a time as "2026-06-18 08:30:00"; undefined when none was, and '' when the user
+ * cleared it, where he may.
+ */
 export async function chooseDay(
   value: string,
   {
@@ -105,12 +108,14 @@ export async function chooseDay(
     years: [back, ahead] = [10, 10],
     from,
     to,
+    clears,
   }: {
     title?: string
     time?: boolean
     years?: [back: number, ahead: number]
     from?: Date
     to?: Date
+    clears?: boolean
   } = {},
 ): Promise<string | undefined> {
   const known = new Date(value.replaceAll('-', '/'))
@@ -118,6 +123,7 @@ export async function chooseDay(
   const day = {
     value: Number.isNaN(known.getTime()) ? now : known,
     time,
+    clears,
     from: from ?? new Date(now.getFullYear() - back, 0, 1),
     to: to ?? new Date(now.getFullYear() + ahead, 11, 31),
   }

@@ -5,3 +5,9 @@ export const isNumber = (text: string): boolean =>
 /** Holds a blank or one of the signs that names and numbers must not have. */
 export const isSpecial = (text: string): boolean =>
   /[ @()~!#$%^&*\-_+=[\]{}|\\;:'",./<>?]/.test(text)
+
+/**
+ * Takes whole numbers without a sign. The point stays, else the digits that follow it would make 12.7 a 127; so does
+ * one that stands first, since the digits before it may still come.
+ */
+export const wholePart = (typed: string) => /^\d*\.?/.exec(typed.replace(/[^\d.]/g, ''))![0]

@@ -62,6 +62,19 @@ it('sends what was entered into every kind of field, as the server takes it', as
   expect(toast).toHaveBeenLastCalledWith('提交成功')
 })
 
+it('takes a reading in digits, and a number as it was meant', async () => {
+  const { enters, values } = await open()
+  await enters({
+    拆表底度: ' -12.7',
+    新表底度: '.5',
+    新表身号: ' YS52 0119046A ',
+    '备注：': ' 表盘 起雾\n',
+  })
+  expect(values.value).toMatchObject({
+    ...{ oldTo: '12', newTo: '', newMeterNo: 'YS520119046A', remark: '表盘 起雾' },
+  })
+})
+
 it('says at every field what is wrong, once somebody thinks that he is done', async () => {
   const { enters, taps, complaints, isMarked, form } = await open()
   const marked = () => form.value!.fields.filter(isMarked).map(({ label }) => label)

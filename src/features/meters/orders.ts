@@ -214,7 +214,7 @@ export async function restoreOrder(clientid?: string): Promise<Form<RestoreOrder
     fields: [
       ...about(customer),
       colleague('复水员：'),
-      { kind: 'date', name: 'openTime', label: '复水时间：', years: [60, 1] },
+      { kind: 'date', name: 'openTime', label: '复水时间：', marked: true, years: [60, 1] },
     ],
     actions: [
       {

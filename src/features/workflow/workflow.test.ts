@@ -134,7 +134,7 @@ describe('a column becomes a field', () => {
     ['longtext', { defaultvalue: 'y' }, { kind: 'text' }, 'y'],
     ['textbutton', {}, { kind: 'text' }, ''],
     ['text', { columnname: '新表表身号' }, { kind: 'text', aid: { icon: 'scan' } }, ''],
-    ['number', { columnValue: '3' }, { kind: 'number' }, '3'],
+    ['number', { columnValue: 'DN20-A' }, { kind: 'text', numeric: true }, 'DN20-A'],
     ['phone', {}, { kind: 'phone' }, ''],
     ['email', {}, { kind: 'text' }, ''],
     ['date', { columnValue: '2026-05-01' }, { kind: 'date' }, '2026-05-01'],

@@ -17,7 +17,7 @@ export interface Question {
   /** A line to fill in. */
   input?: { value: string; placeholder?: string; password?: boolean }
   /** A day to choose, as the wheels stand at first. */
-  day?: { value: Date; time: boolean; from: Date; to: Date }
+  day?: { value: Date; time: boolean; from: Date; to: Date; clears?: boolean }
   /** The chosen line or day, or whether the question was confirmed; undefined when it was put away. */
   answer(value: Answer): void
 }

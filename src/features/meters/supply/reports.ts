@@ -85,7 +85,7 @@ export function stopReport(): Form<Stop> | undefined {
       { kind: 'choice', name: 'stopReason', label: '停水原因：', options: reasons },
       { kind: 'choice', name: 'stopWay', label: '停水方式：', options: ways },
       { kind: 'number', name: 'meterBottom', label: '水表底度：' },
-      { kind: 'date', name: 'stopTime', label: '停水时间：', years: [60, 1] },
+      { kind: 'date', name: 'stopTime', label: '停水时间：', marked: true, years: [60, 1] },
       {
         kind: 'photos',
         name: 'meterPhotoAddr',
@@ -137,7 +137,7 @@ export function restoreReport(): Form<{ openTime: string }> | undefined {
       line('表身号：', task.表身号),
       line('本期行至：', task.本期行至),
       line('手机号码：', phoneOf(task)),
-      { kind: 'date', name: 'openTime', label: '复水时间：', years: [60, 1] },
+      { kind: 'date', name: 'openTime', label: '复水时间：', marked: true, years: [60, 1] },
     ],
     actions: [
       {

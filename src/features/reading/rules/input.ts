@@ -1,12 +1,9 @@
 import { number } from '@/common/stored'
+import { wholePart } from '@/common/util/texts'
 import type { TaskRow } from '../row'
 import { zeroedOrChanged } from './meter'
 
-/**
- * Takes whole numbers without a sign. The point stays, else the digits that follow it would make 12.7 a 127; so does
- * one that stands first, since the digits before it may still come.
- */
-export const wholePart = (typed: string) => /^\d*\.?/.exec(typed.replace(/[^\d.]/g, ''))![0]
+export { wholePart }
 
 /** Drops the zeros in front, too. A lone 0 is a reading only where the meter can stand there. */
 export const withoutZeros = (typed: string, row: TaskRow) => {

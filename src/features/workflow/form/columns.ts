@@ -105,9 +105,9 @@ export function fieldOf(
     case 'phone':
       return { ...common, kind: 'phone' }
     default: {
-      const kind = columntype === 'number' ? 'number' : 'text'
+      const numeric = columntype === 'number' || undefined
       const aid = label.includes('表身号') ? scanned : label.includes('经纬度') ? place : undefined
-      return { ...common, kind, aid, maxLength: required ? LONGEST : undefined }
+      return { ...common, kind: 'text', numeric, aid, maxLength: required ? LONGEST : undefined }
     }
   }
 }
