@@ -48,8 +48,9 @@ export default defineConfig(({ mode }) => {
       components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
       vantIconFont(cacheDir),
       VitePWA({
-        // A new version waits until the app lets it in: no reload while somebody types a reading.
-        registerType: 'prompt',
+        strategies: 'injectManifest',
+        srcDir: 'src/platform/offline',
+        filename: 'sw.ts',
         injectRegister: false,
         manifest: {
           name: 'Velmora',
@@ -66,13 +67,12 @@ export default defineConfig(({ mode }) => {
             { src: 'icon-maskable.png', sizes: '512x512', type: 'image/png', purpose: 'maskable' },
           ],
         },
-        workbox: {
-          importScripts: ['push.js'],
+        // The phone asks for the icons when it installs the app.
+        includeManifestIcons: false,
+        injectManifest: {
           globPatterns: ['**/*.{html,js,css,wasm,woff2,svg,png,jpg,gif,mp3}'],
+          globIgnores: ['icon-*.png', 'push.js', 'tests/**'],
           maximumFileSizeToCacheInBytes: 8 * 1024 * 1024,
-          ignoreURLParametersMatching: [/.*/],
-          // Only "/" is the app. Servers and hosted pages answer for themselves.
-          navigateFallback: null,
         },
       }),
       demoServers({ except: Object.keys(proxy) }),

@@ -3,41 +3,77 @@ import type { Rolldown } from 'vite'
 
 type Modules = Pick<Rolldown.ChunkingContext, 'getModuleInfo'>
 
-const app = ['src/main.ts', 'src/pages/newPages/home/index.vue']
+const app = resolve('src/main.ts')
+const login = resolve('src/pages/user/login.vue')
 
 /**
- * Puts the app's code into few files, since each costs a phone a request, mostly dearer than its bytes: what the
- * home tab needs, what that shares with the pages shown in a frame, and what many pages share.
+ * Puts the app's code into few files, since each costs a phone a request, mostly dearer than its bytes. The home tab's
+ * code comes with the app, and the login page needs one file more. The other pages of a feature share one, and what
+ * several features need lies in another.
  */
 export function fewFiles(htmlPages: string[]) {
-  let first: { home: Set<string>; framed: Set<string> } | undefined
-  const name = (id: string, modules: Modules) => {
-    first ??= {
-      home: neededBy(app, modules),
-      framed: neededBy(
-        htmlPages.filter((page) => page !== 'index.html'),
-        modules,
-      ),
-    }
-    if (!first.home.has(id)) return null
-    return first.framed.has(id) ? 'base' : 'home'
-  }
-  return {
-    groups: [
-      { name, debugName: 'first', minShareCount: 2, priority: 1 },
-      { name: 'common', minShareCount: 12 },
-    ],
-  }
+  let places: Map<string, string> | undefined
+  const name = (id: string, modules: Modules) =>
+    (places ??= placesOf(
+      htmlPages.map((page) => resolve(page)),
+      modules,
+    )).get(id)
+  return { includeDependenciesRecursively: false, groups: [{ name, debugName: 'opened together' }] }
 }
 
-/** These files with all that they import at once. */
-function neededBy(files: string[], modules: Modules): Set<string> {
-  const needed = new Set<string>()
-  const visit = (id: string) => {
-    if (needed.has(id)) return
-    needed.add(id)
-    modules.getModuleInfo(id)?.importedIds.forEach(visit)
+/** The file of each module; those that aren't named are left to the bundler. */
+function placesOf([, ...framedPages]: string[], modules: Modules): Map<string, string> {
+  const info = (id: string) => modules.getModuleInfo(id)
+  const framed = withImports(framedPages, info)
+  const places = new Map<string, string>()
+  const put = (id: string, place: string) => places.has(id) || places.set(id, place)
+
+  for (const id of withImports([app], info)) put(id, framed.has(id) ? 'base' : 'home')
+  for (const id of withImports([login], info)) put(id, 'login')
+
+  const users = new Map<string, Set<string>>()
+  for (const start of lateStarts(info)) {
+    const feature = featureOf(start, info)
+    for (const id of withImports([start], info)) {
+      if (!isLibrary(id)) users.set(id, (users.get(id) ?? new Set()).add(feature))
+    }
   }
-  files.forEach((file) => visit(resolve(file)))
+  for (const [id, features] of users) {
+    put(id, isStyle(id) ? 'styles' : features.size > 1 ? 'common' : [...features][0])
+  }
+  return places
+}
+
+type Info = Modules['getModuleInfo']
+
+const isStyle = (id: string) => /\.css$|[?&]type=style&/.test(id)
+/** A map, a camera's reader or a chart is large, and few open it. */
+const isLibrary = (id: string) => /node_modules\/(?!vant)/.test(id)
+
+/** These modules with all that they import at once. */
+function withImports(starts: string[], info: Info): Set<string> {
+  const needed = new Set(starts)
+  for (const id of needed) info(id)?.importedIds.forEach((next) => needed.add(next))
   return needed
+}
+
+/** What is imported only when it is wanted: pages above all. */
+function lateStarts(info: Info): Set<string> {
+  const seen = new Set([app])
+  const late = new Set<string>()
+  for (const id of seen) {
+    const { importedIds = [], dynamicallyImportedIds = [] } = info(id) ?? {}
+    dynamicallyImportedIds.forEach((start) => late.add(start))
+    for (const next of [...importedIds, ...dynamicallyImportedIds]) seen.add(next)
+  }
+  return late
+}
+
+/** Its own one, or that of the first feature which it uses. */
+function featureOf(start: string, info: Info): string {
+  for (const id of withImports([start], info)) {
+    const [, feature] = /src\/features\/(\w+)\//.exec(id) ?? []
+    if (feature) return feature
+  }
+  return 'rest'
 }

@@ -3,9 +3,10 @@ import { createApp, defineAsyncComponent } from 'vue'
 import App from './App.vue'
 import { entryPage, pageFile, pages } from './pages'
 import Home from './pages/newPages/home/index.vue'
-import { loadDialogs, toast } from './platform/dialogs'
+import { toast } from './platform/dialogs'
 import { startNavigation } from './platform/navigation'
-import { launch } from './start/launch'
+import { launch, launchRest } from './start/launch'
+import { tellPageMissing } from './start/newVersion'
 import { pinia } from './store/user'
 
 const app = createApp(App)
@@ -17,13 +18,12 @@ app.component(
 app.mount('#app')
 
 launch()
-await startNavigation({
+void startNavigation({
   pages,
   // Most starts lead to the home tab, so it comes with the app and not after it.
   file: (path) => (path === entryPage ? async () => Home : pageFile(path)),
   entryPage,
   missing: () => toast('当前版本暂无此功能'),
-  loadFailed: () => toast('页面加载失败，请检查网络后重试'),
+  loadFailed: tellPageMissing,
 })
-// The first page comes first, with its icons and what it asks the servers.
-setTimeout(loadDialogs, 1000)
+void launchRest()

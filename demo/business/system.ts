@@ -9,7 +9,7 @@ const agreement = `用户协议与隐私政策
 四、未上传的数据保存在您的手机中，退出登录后仍会保留，直到上传成功。
 五、如需更正或删除个人信息，请联系所在单位的信息中心。`
 
-/** The app's newest package and the agreement. */
+/** The app's newest version and the agreement. */
 const router = Router()
 export default router
 
@@ -18,9 +18,6 @@ router.post(
   // The size of a newer package; 0: the asking app is the newest.
   mis(() => 0, { encoding: 'json', fields: { appid: 'filled', version: 'filled' } }),
 )
-router.get('/system/downFileUniApp', (_request, response) => {
-  response.attachment('velmora.apk').send(Buffer.alloc(500_000))
-})
 router.post(
   '/system/readTxtFile',
   mis(() => agreement, { encoding: 'json', access: 'anyone', fields: { type: 'number' } }),

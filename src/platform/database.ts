@@ -38,18 +38,22 @@ export function useLink(other: Link) {
 /** Without this promise the browser may clear the files when the phone runs out of room. */
 const promised = ref<boolean>()
 
+let first = () => {}
+
 function start(): Link {
+  if (link) return link
   navigator.storage?.persist?.().then(
     (kept) => (promised.value = kept),
     () => (promised.value = false),
   )
-  return linkToWorker(tell)
+  link = linkToWorker(tell)
+  first()
+  return link
 }
 
 async function ask<K extends keyof Engine>(method: K, argument: Parameters<Engine[K]>[0]) {
-  link ??= start()
   try {
-    return await link(method, argument)
+    return await start()(method, argument)
   } catch (error) {
     const failure = new DatabaseError(error as Failure)
     if (isUnreadable(method, failure.code)) tell('damaged', failure.message)
@@ -92,6 +96,14 @@ export const database = {
   problem,
   /** Whether the browser keeps the files for good; undefined until it has answered. */
   promised,
+
+  /** `run` makes the first statements of all, as soon as anybody needs the database. */
+  beforeAll(run: () => void): void {
+    first = run
+  },
+
+  /** Loads it, unless a statement did already. */
+  start: () => void start(),
 
   /**
    * To be called before any statement: tables of an older version get the columns that these have more. Resolves once

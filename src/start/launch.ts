@@ -1,11 +1,11 @@
-import { watch } from 'vue'
 import { findTasksOfPhotos } from '@/common/photos'
 import { openDb, together } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { learnPushId } from '@/features/portal'
 import { onRefusedLogin } from '@/http/session'
-import { pages } from '@/pages'
-import { confirm } from '@/platform/dialogs'
+import { entryPage, pages } from '@/pages'
+import { database } from '@/platform/database'
+import { loadDialogs } from '@/platform/dialogs'
 import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
 import { onPushTap } from '@/platform/push'
@@ -15,8 +15,12 @@ import { useUser } from '@/store/user'
 import { checkLogin } from './checkLogin'
 import { createLocalTables } from './createLocalTables'
 import { lookForTasks } from './lostTasks'
+import { offerNewVersion } from './newVersion'
+import { once, tabShown } from './once'
 import { onceSignedIn } from './onceSignedIn'
 import { openPushed } from './pushTap'
+
+const LOGIN = '/pages/user/login'
 
 /** Once a start, in this order. Nothing here waits: the first page must not. */
 export function launch(): void {
@@ -25,22 +29,44 @@ export function launch(): void {
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
   void learnPushId()
   onPushTap(openPushed)
-  openDb()
+  database.beforeAll(openTables)
   onceSignedIn(sendInspections)
   onceSignedIn(goOnTracking)
   onceSignedIn(sendVisits)
+  onForeground((now) => now && createLocalTables())
+}
+
+/** What the first page would wait for in vain. Its own statements and questions bring theirs earlier. */
+export async function launchRest(): Promise<void> {
+  if (!storage.get('hasLogin')) navigation.preload(LOGIN)
+  await Promise.race([firstPage(), pause(10_000)])
+  database.start()
+  await pause(1000) // its icons, and what it asks the servers
+  void loadDialogs()
+  keepOffline(offerNewVersion)
+}
+
+const pause = (ms: number) => new Promise<void>((over) => setTimeout(over, ms))
+
+/** Whoever isn't signed in is on his way through the home tab to the login. */
+const firstPage = () =>
+  once(() => {
+    const { path } = navigation.current()
+    return path !== '' && (path !== entryPage || storage.get('hasLogin') === true)
+  })
+
+function openTables(): void {
+  openDb()
   lookForTasks().catch(() => {}) // `database.state` tells why
   createLocalTables()
   // Before any page asks for photos.
   together(findTasksOfPhotos()).catch(() => {})
-  onForeground((now) => now && createLocalTables())
-  setTimeout(() => keepOffline(offerNewVersion), 1000) // after the first page, which it would slow down
 }
 
 function endLogin(): void {
   const expired = storage.get('hasLogin') ? 1 : undefined // without a login nothing has run out
   useUser().logout()
-  void navigation.relaunch('/pages/user/login', { expired })
+  void navigation.relaunch(LOGIN, { expired })
 }
 
 /** Results of secondary-supply inspections that an earlier start left behind. */
@@ -64,25 +90,4 @@ async function sendVisits(): Promise<void> {
 async function goOnTracking(): Promise<void> {
   const { resumeTrack } = await import('@/features/inspection/tasks')
   await resumeTrack()
-}
-
-let offered = false
-
-/** Who is reading a meter or filling in a form is asked when he is through with it, and once. */
-async function offerNewVersion(apply: () => void): Promise<void> {
-  if (offered) return
-  offered = true
-  await tabShown()
-  const content = '新版本已准备好，更新时应用会重新打开。'
-  const question = { title: '发现新版本', content, confirmText: '更新', cancelText: '稍后' }
-  if (await confirm(question)) apply()
-  offered = false
-}
-
-function tabShown(): Promise<void> {
-  const isShown = () => pages.some(({ path, tab }) => tab && path === navigation.current().path)
-  return new Promise((resolve) => {
-    if (isShown()) resolve()
-    else watch(isShown, () => resolve(), { once: true })
-  })
 }

@@ -41,9 +41,9 @@ test.each([
 
 test('what the platform offers can always be declined', async () => {
   portalEdition.versionSource = 'platform'
-  const value = JSON.stringify({ version: '2.0.10', url: 'https://a/b.apk', ignorable: 'false' })
+  const value = JSON.stringify({ version: '2.0.10', ignorable: 'false' })
   vi.mocked(getNewestVersion).mockResolvedValue({ value })
   await checkVersion()
   expect(vi.mocked(confirm).mock.lastCall![0].cancelText).toBe('取消')
-  expect(vi.mocked(installUpgrade).mock.lastCall).toEqual(['https://a/b.apk', '下载文件...'])
+  expect(vi.mocked(installUpgrade).mock.lastCall).toEqual(['下载文件...'])
 })

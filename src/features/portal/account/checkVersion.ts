@@ -1,4 +1,4 @@
-import { getNewestVersion, getUniAppVersion, packageAddress } from '@/api/system'
+import { getNewestVersion, getUniAppVersion } from '@/api/system'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { number, text } from '@/common/stored'
 import { portalEdition } from '../edition'
@@ -7,7 +7,7 @@ import { appVersion } from '@/platform/device'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { UNSENT } from '@/common/tasks'
 import { readUpdateInfo } from '../upgrade/appUpdateInfo'
-import { byHand, checkUpgrade } from '../upgrade/checkUpgrade'
+import { byHand, checkUpgrade, findsNewApp } from '../upgrade/checkUpgrade'
 import { installUpgrade } from '../upgrade/installUpgrade'
 
 const waiting = '下载文件...'
@@ -16,6 +16,7 @@ const asking = <T>(request: Promise<T>) => withLoading('检测中...', () => req
 
 /** "版本检测" of the account page. An answer that doesn't come or can't be read says nothing. */
 export async function checkVersion(): Promise<void> {
+  if (await findsNewApp()) return
   const check = portalEdition.versionSource === 'business' ? askBusinessServer : askPlatform
   await check().catch(() => {})
 }
@@ -26,8 +27,8 @@ const askPlatform = () =>
     ...byHand,
     waiting,
     async newest() {
-      const { version, url } = readUpdateInfo(text((await asking(getNewestVersion())).value))
-      return { version, url }
+      const { version } = readUpdateInfo(text((await asking(getNewestVersion())).value))
+      return { version }
     },
   })
 
@@ -37,7 +38,7 @@ async function askBusinessServer() {
   if (Number(code) !== 1 && number(data) <= 0) return toast('无版本更新', { duration: 1500 })
   const content = '有新版本，请务必升级完成再进行操作!'
   if (!(await confirm({ title, content, cancelText: undefined }))) return
-  if (await agreesToLoseReadings()) await installUpgrade(packageAddress, waiting)
+  if (await agreesToLoseReadings()) await installUpgrade(waiting)
 }
 
 async function agreesToLoseReadings(): Promise<boolean> {

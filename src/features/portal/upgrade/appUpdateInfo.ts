@@ -6,8 +6,6 @@ import { isRecord, parsed } from '../json'
 /** What the platform tells about the newest version of the app. */
 export interface AppUpdateInfo {
   version: string
-  /** Where its package lies. */
-  url: string
   /** The text "false" leaves the user no choice. */
   ignorable?: unknown
   /** How the utility calls its system. */

@@ -1,6 +1,7 @@
 import { text } from '@/common/stored'
 import { appVersion } from '@/platform/device'
 import { confirm, toast } from '@/platform/dialogs'
+import { lookForVersion } from '@/platform/serviceWorker'
 import { storedUpdateInfo, type AppUpdateInfo } from './appUpdateInfo'
 import { installUpgrade } from './installUpgrade'
 import { isNewer } from './isNewer'
@@ -31,8 +32,15 @@ export const byHand: UpgradeCheck = {
   upToDate: '无版本更新',
 }
 
+/** Whether the server of the app itself has a newer one, whatever the platform tells. It is offered by itself. */
+export async function findsNewApp(): Promise<boolean> {
+  const found = await lookForVersion().catch(() => undefined)
+  if (found === 'coming') toast('正在下载新版本', { duration: 1500 })
+  return found !== undefined
+}
+
 export async function checkUpgrade(check: UpgradeCheck): Promise<void> {
-  const { version, url, ignorable } = await check.newest()
+  const { version, ignorable } = await check.newest()
   if (!text(version)) return
   if (!isNewer(text(version), appVersion.name)) {
     if (check.upToDate) toast(check.upToDate, { duration: 1500 })
@@ -49,7 +57,7 @@ export async function checkUpgrade(check: UpgradeCheck): Promise<void> {
     await pause() // a question that can't be shown ends at once: the app must stay alive
     agreed = await confirm(question)
   }
-  if (agreed) await installUpgrade(text(url), check.waiting)
+  if (agreed) await installUpgrade(check.waiting)
 }
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, 300))
