@@ -81,7 +81,7 @@ export const owedPeriods = (reminderid = ''): List<Period> => ({
   },
   card: (period) => ({
     name: text(period.fyrq).split(' ')[0],
-    sum: { value: text(period.je), red: true },
+    sum: { label: '欠费', value: text(period.je), red: true },
     lines: [
       { label: '实收水量', value: text(period.sssl) },
       { label: '滞纳金', value: text(period.znj) },

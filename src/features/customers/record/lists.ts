@@ -135,7 +135,7 @@ export const payments = (clientId: string): List<Payment> => ({
   load: async () => answerOf(await getCardnoFeeList(clientId), '暂无数据~'),
   card: (payment) => ({
     name: text(payment.payDate),
-    sum: { value: text(payment.comeEarn) },
+    sum: { label: '实收金额', value: text(payment.comeEarn) },
     lines: told(
       payment,
       ['支出明细', 'expentEarn'],

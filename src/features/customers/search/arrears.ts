@@ -11,9 +11,9 @@ import { told } from '../told'
 export const totalOf = (rows: readonly ArrearsRow[]): string =>
   inYuan(rows.reduce((sum, { money }) => sum + fen(money), 0))
 
-/** What is still open once a customer's balance is used up: "10.8". */
+/** What is still open once a customer's balance is used up. */
 export const openSum = ({ money, balance }: ArrearsRow): string =>
-  String((fen(money) - fen(balance)) / 100)
+  inYuan(fen(money) - fen(balance))
 
 const askForAll = () =>
   confirm({
@@ -33,7 +33,11 @@ export const bookArrears: List<ArrearsRow, 'sheetNo'> = {
   },
   card: (customer) => ({
     name: text(customer.clientName),
-    sum: { value: openSum(customer), red: fen(customer.money) > fen(customer.balance) },
+    sum: {
+      label: '欠费',
+      value: openSum(customer),
+      red: fen(customer.money) > fen(customer.balance),
+    },
     lines: told(
       customer,
       ['户号', 'clientId'],
