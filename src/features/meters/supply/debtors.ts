@@ -55,10 +55,17 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
       value: sheeNo,
     }))
 
-  const last = ({ djs, waterPriceForm }: ArrearsRow): CardLine =>
+  const left = ({ djs }: ArrearsRow): CardLine[] =>
     hasWay
-      ? { label: '水价组成：', value: text(waterPriceForm), wide: true }
-      : { label: '复水倒计时:', value: countedDown(text(djs), passed.value), red: true }
+      ? []
+      : [{ label: '复水倒计时:', value: countedDown(text(djs), passed.value), red: true }]
+
+  /** What is seldom needed to choose a customer. */
+  const details = ({ linkPhone, meteraddress, waterPriceForm }: ArrearsRow): CardLine[] => [
+    { label: '用户电话：', value: text(linkPhone) },
+    { label: '装表地址：', value: text(meteraddress), wide: true },
+    ...(hasWay ? [{ label: '水价组成：', value: text(waterPriceForm), wide: true }] : []),
+  ]
 
   const list: List<ArrearsRow, 'clientId' | 'sheetNo'> = {
     loads: 'searched',
@@ -97,10 +104,8 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
       lines: [
         { label: '用户户号：', value: text(row.clientId) },
         { label: '欠费：', value: text(row.money), red: true },
-        { label: '用户电话：', value: text(row.linkPhone) },
+        ...left(row),
         { label: '用户地址：', value: text(row.address), wide: true },
-        { label: '装表地址：', value: text(row.meteraddress), wide: true },
-        last(row),
       ],
     }),
   }
@@ -125,5 +130,5 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
     }
   }
 
-  return { state, way, busy, run }
+  return { state, details, way, busy, run }
 }
