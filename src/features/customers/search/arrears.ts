@@ -12,8 +12,7 @@ export const totalOf = (rows: readonly ArrearsRow[]): string =>
   inYuan(rows.reduce((sum, { money }) => sum + fen(money), 0))
 
 /** What is still open once a customer's balance is used up. */
-export const openSum = ({ money, balance }: ArrearsRow): string =>
-  inYuan(fen(money) - fen(balance))
+export const openSum = ({ money, balance }: ArrearsRow): string => inYuan(fen(money) - fen(balance))
 
 const askForAll = () =>
   confirm({

@@ -56,9 +56,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
     }))
 
   const left = ({ djs }: ArrearsRow): CardLine[] =>
-    hasWay
-      ? []
-      : [{ label: '复水倒计时:', value: countedDown(text(djs), passed.value), red: true }]
+    hasWay ? [] : [{ label: '复水倒计时:', value: countedDown(text(djs), passed.value), red: true }]
 
   /** What is seldom needed to choose a customer. */
   const details = ({ linkPhone, meteraddress, waterPriceForm }: ArrearsRow): CardLine[] => [

@@ -1,3 +1,5 @@
+import type { CustomerName } from '@/common/customer'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { code, codes, optionOf, type Form, type Option } from '@/engines/forms'
 import { confirm, toast } from '@/platform/dialogs'
@@ -36,6 +38,11 @@ export async function cycleCheckForm({
 }): Promise<Form<Answers> | undefined> {
   const check = await findCheck(clientId, copyId)
   if (!check) return undefined
+  const [customer] = await selectSql<CustomerName>(
+    'select clientId, clientName, address from tb_task where clientId = ? limit 1',
+    'smartphone',
+    [clientId],
+  )
   const { meterNo, thisTo, remark } = check
   const choices = checkChoices()
   const chosen = (name: Choice) => optionOf(check[name], choices[name])
@@ -48,6 +55,7 @@ export async function cycleCheckForm({
   })
   return {
     id: `cycle check ${text(check.clientId)} ${text(check.copyId) || check.meterNo}`,
+    customer,
     values: {
       ...{ meterNo, thisTo, remark },
       ...{ cliber: chosen('cliber'), factory: chosen('factory'), meterType: chosen('meterType') },

@@ -15,6 +15,7 @@ export function useReaderSwitches() {
   const readers = ref<PositionReading[]>([])
   /** The server didn't tell who they are. */
   const missing = ref(false)
+  const loaded = ref(false)
   const sought = ref('')
   const allOn = computed(
     () => !!readers.value.length && readers.value.every(({ checked }) => checked === 'true'),
@@ -30,6 +31,7 @@ export function useReaderSwitches() {
     const reply = await agreed(getCopyUserList(), '数据加载中...')
     missing.value = !reply && !readers.value.length
     if (!reply) return
+    loaded.value = true
     const operator = storedText('userNumber')
     readers.value = (reply.data ?? []).map((reader) => ({
       ...reader,
@@ -47,6 +49,7 @@ export function useReaderSwitches() {
     sought,
     shown,
     missing,
+    loaded,
     allOn,
     load,
 
