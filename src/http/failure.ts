@@ -26,7 +26,8 @@ export function isUnanswered(error: unknown): boolean {
 
 /** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
 export function failureText(reply: Partial<Reply> | undefined): string {
+  if (reply?.statusCode === 413) return TOO_LARGE // a gateway's own words are a page in English
   const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }
   const [first] = [body.exception ?? []].flat()
-  return String(body.msg || first || (reply?.statusCode === 413 ? TOO_LARGE : NO_REPLY))
+  return String(body.msg || first || NO_REPLY)
 }

@@ -71,9 +71,9 @@ test('a video keeps its real ending and goes out with the photos', async ({ page
   await page.getByRole('button', { name: '+ 添加视频' }).tap()
   const file = { name: 'meter.webm', mimeType: 'video/webm', buffer: Buffer.from(film) }
   await (await album).setFiles(file)
-  await servers.fail('file/upload', { status: 500 })
+  await servers.fail('file/upload', { status: 413 })
   await page.getByRole('button', { name: '保存' }).tap()
-  await expect(page.getByText('已保存在手机上，尚未上传')).toBeVisible()
+  await expect(page.getByText('尚未上传：文件太大，服务器不接收')).toBeVisible()
 
   await page.goto('/#/pages/business/accessory')
   await expect(page.getByRole('radio', { name: '未上传： 1' })).toBeChecked()
