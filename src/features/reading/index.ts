@@ -2,5 +2,6 @@
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
 export { countNextTasks, putNextTasksAside } from './nextTasks'
 export { giveUpReading, readingOutbox } from './outbox'
+export { typedReadings } from './unsaved'
 export { bookScreen, readingScreen } from './readingScreen'
 export { uploadForms, type UploadForm } from './rules/record'

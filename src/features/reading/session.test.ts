@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { CopyDataRecord } from '@/api/copy'
 import type { Answer } from '@/engines/outbox'
 import { createTable, insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import {
   change,
@@ -21,7 +22,9 @@ import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { dudeduvedu } from './profiles/dudeduvedu'
 import { unreadable } from './rules/meter'
 import { lastUsage, thirdLastUsage } from './rules/reference'
+import type { ReadingSession } from './session'
 import { typed, lowerIsSavedWhereAllowed, notLower, usageWithin } from './rules/usualChecks'
+import { typedReadings } from './unsaved'
 
 const usual: ReadingProfile = {
   ...commonProfile,
@@ -638,6 +641,65 @@ test('a wrong clock is told before the first save of the day', async () => {
   }
   expect(hand.said.filter((each) => each.startsWith('手机时间不准'))).toHaveLength(1)
   expect(await stored('A1')).toMatchObject({ thisTO: '105' })
+})
+
+describe('a number that was typed and left', () => {
+  const swipe = { savesTyped: true }
+  const profile: ReadingProfile = {
+    ...copyMeterDetail,
+    walk: { ...copyMeterDetail.walk, swipe },
+  }
+
+  test.each<[string, (session: ReadingSession) => Promise<void>, string]>([
+    ['an arrow', (session) => session.right(), ''],
+    ['a swipe', (session) => session.swipe('forward', 200), ''],
+    ['the save key', (session) => session.saveCopyMeter(), '110'],
+  ])('comes back unsaved, and %s leaves it %s', async (_, act, saved) => {
+    const left = await open(profile, phone())
+    left.checkNumber('110')
+    const session = await open(profile, phone())
+    expect(session).toMatchObject({ isUnsaved: true, state: { thisTO: '110' } })
+    expect([...typedReadings('tb_task').values()]).toEqual(['110'])
+    await act(session)
+    expect(text((await stored('A1')).thisTO)).toBe(saved)
+    expect([...typedReadings('tb_task').values()]).toEqual(saved ? [] : ['110'])
+  })
+
+  test('is neither sent nor printed for the one that was saved', async () => {
+    const hand = phone()
+    const session = await open(copyMeterDetail, hand)
+    session.checkNumber('110')
+    await session.saveCopyMeter()
+    session.checkNumber('111')
+    expect(session.isUnsaved).toBe(true)
+    await session.printFun()
+    expect(hand.said).toEqual(['本期行至未保存，请先保存'])
+    expect(hand.server).not.toHaveBeenCalled()
+  })
+
+  test.each(['tb_task_fh', 'tb_task_fc'] as const)('waits for a task of %s, too', async (table) => {
+    const tasks = ['7', '8'].map((extendId) => ({ ...first, extendId }))
+    await insertSql(table, Object.keys(tasks[0]).join(), tasks)
+    const again = { ...usual, upload: { ...usual.upload, table } }
+    const left = await open(again, phone(), { extendId: '8' })
+    left.checkNumber('110')
+    const typed = async (extendId: string) =>
+      (await open(again, phone(), { extendId })).state.thisTO
+    expect([await typed('7'), await typed('8')]).toEqual(['', '110'])
+  })
+})
+
+test.each<[string, (session: ReadingSession) => Promise<void>]>([
+  ['an arrow', (session) => session.goRight()],
+  ['the back key', (session) => session.leave()],
+])('a remark that is added to a saved reading stays with it: %s', async (_, leave) => {
+  const profile = { ...usual, memo: { ...usual.memo, opened: 'own' } } as const
+  const session = await open(profile, phone())
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  session.typeMemo('门锁着')
+  await leave(session)
+  expect(await stored('A1')).toMatchObject({ memoInfo: '门锁着', thisTO: '110', finished: 1 })
 })
 
 test('a customer who is no longer on the phone is missing', async () => {

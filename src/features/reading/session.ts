@@ -156,8 +156,10 @@ export class ReadingSession implements OpenPage {
     const waiting = unsaved(this.table, row)
     if (isSent(row)) waiting.forget()
     if (this.state.item?.rowid !== row.rowid) this.cameAt = Date.now()
-    Object.assign(this.state, this.cameWith, waiting.entry(), {
+    const typed = waiting.entry()
+    Object.assign(this.state, this.cameWith, typed, {
       item: readable(row, this.state.codes),
+      cameBack: Boolean(typed?.thisTO),
     })
     this.approval.forget()
     this.calculate()
@@ -171,6 +173,7 @@ export class ReadingSession implements OpenPage {
     const { item } = this.state
     if (!item) return
     this.state.thisTO = clean(typed, item).slice(0, maxLength)
+    this.state.cameBack = false
     this.calculate()
     this.keepTyped()
   }
@@ -205,6 +208,7 @@ export class ReadingSession implements OpenPage {
   /** Where nobody can read the dial the usage is typed, and the reading follows from it. */
   thisTONumber(typedUsage: string): void {
     this.state.usedWater = typedNumber(wholePart(typedUsage))
+    this.state.cameBack = false
     this.calculate()
     this.keepTyped()
   }
@@ -392,7 +396,11 @@ export class ReadingSession implements OpenPage {
   /** Prints the fee notice of the customer on screen. */
   printFun(): Promise<void> {
     return this.alone(async () => {
-      if (this.state.item) await this.delivery.printFun(this.state.item)
+      const { item } = this.state
+      if (!item) return
+      // Sent and printed would be the reading before it.
+      if (this.isUnsaved) return this.services.screen.toast({ text: '本期行至未保存，请先保存' })
+      await this.delivery.printFun(item)
     })
   }
 
@@ -439,17 +447,28 @@ export class ReadingSession implements OpenPage {
   async swipe(direction: Direction, ms: number): Promise<void> {
     const { swipe } = this.profile.walk
     if (!swipe || ms <= (swipe.longerThan ?? 0) || ms >= (swipe.shorterThan ?? Infinity)) return
-    if (swipe.savesTyped && this.unsaved) return this.saveCopyMeter()
+    if (swipe.savesTyped && this.justTyped) return this.saveCopyMeter()
     if (swipe.setting && !this.services.setting(swipe.setting)) return
     await (direction === 'back' ? this.left() : this.right())
   }
 
   private get hasTyped(): boolean {
-    return Boolean(this.profile.walk.savesTyped && this.unsaved)
+    return Boolean(this.profile.walk.savesTyped && this.justTyped)
   }
 
-  private get unsaved(): boolean {
-    return this.state.thisTO !== '' && !flag(this.state.item?.isupload)
+  /** What came back from an earlier visit is saved by the key for it only. */
+  private get justTyped(): boolean {
+    const { thisTO, cameBack, item } = this.state
+    return thisTO !== '' && !cameBack && !flag(item?.isupload)
+  }
+
+  /** What stands in the field isn't what would be sent. */
+  get isUnsaved(): boolean {
+    const { thisTO, cameBack, item } = this.state
+    if (!item || thisTO === '' || flag(item.isupload)) return false
+    return (
+      cameBack || (flag(item.finished) && typedNumber(thisTO) !== typedNumber(text(item.thisTO)))
+    )
   }
 
   private async walk(direction: Direction): Promise<void> {
@@ -468,11 +487,23 @@ export class ReadingSession implements OpenPage {
   }
 
   private async keepNotes(item: TaskRow): Promise<void> {
-    const { storedOnLeaving, cleanStored } = this.profile.memo
+    const { storedOnLeaving, afterReading, cleanStored } = this.profile.memo
     const { memoInfo } = this.state
     const memo = cleanStored?.(memoInfo) ?? memoInfo
-    if (!storedOnLeaving || memo === text(item.memoInfo)) return
-    await writeColumns(this.table, item, { memoInfo: memo }, { onlyUnsent: true })
+    // What is added to a saved reading belongs to it: nobody would save that one again.
+    const isAdded = flag(item.finished) && memoInfo !== this.cameWith.memoInfo
+    if (!(storedOnLeaving || isAdded) || memo === text(item.memoInfo)) return
+    if (afterReading && !memo) return
+    if (!(await writeColumns(this.table, item, { memoInfo: memo }, { onlyUnsent: true }))) return
+    if (this.state.item?.rowid !== item.rowid) return
+    this.cameWith.memoInfo = memoInfo
+    this.keepTyped()
+  }
+
+  /** The page is covered or left: a saved reading takes its remark along. */
+  async leave(): Promise<void> {
+    const { item } = this.state
+    if (flag(item?.finished)) await this.keepNotes(item!)
   }
 
   // ---- The reader changes his mind, or the row

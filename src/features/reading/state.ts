@@ -34,6 +34,8 @@ export interface ReadingState extends Entry {
   /** The names and codes to choose from. */
   codes: CodeBook
   verdict: Verdict
+  /** It was typed on an earlier visit and never saved. */
+  cameBack: boolean
   /** The customer that the page was opened for isn't on the phone any more. */
   missing: boolean
   /** Something runs that no second tap may disturb. */
@@ -45,6 +47,7 @@ export const emptyState = (): ReadingState => ({
   item: undefined,
   codes: noCodes,
   verdict: 'unknown',
+  cameBack: false,
   missing: false,
   busy: false,
 })

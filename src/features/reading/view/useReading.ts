@@ -1,5 +1,11 @@
 import { shallowRef, watch } from 'vue'
-import { closeOnBackKey, onPageShow, useQuery, useQueryChange } from '@/platform/navigation'
+import {
+  closeOnBackKey,
+  onPageHide,
+  onPageShow,
+  useQuery,
+  useQueryChange,
+} from '@/platform/navigation'
 import type { Form } from '../form'
 import { phoneServices, type FromThePage } from '../phone'
 import type { ReadingProfile } from '../profile'
@@ -50,6 +56,7 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
   const asks = { ask, fill, pickPoint }
   const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, asks }))
   onPageShow(() => void session.toGetItem())
+  onPageHide(() => void session.leave())
   // After a reload the next reading must not land on the customer for whom the page was opened.
   const changeQuery = useQueryChange()
   watch(

@@ -4,7 +4,7 @@ import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { fromGroups, fromTable, useList, type Group, type List } from '@/engines/lists'
 import { taskQuery } from '@/features/reading'
-import { uploadTags } from './card'
+import { readingTags } from './card'
 import {
   account,
   address,
@@ -106,7 +106,7 @@ export function useCustomersAgain(
     search: { fields: [fields.clientId, fields.address], refuses: refusesNoneOrSeveral },
     card: (row) => ({
       ...heading(row),
-      tags: uploadTags(row),
+      tags: readingTags(row, table),
       lines: [
         address(row, '地\u2003址：'),
         account(row, '户\u2003号：'),

@@ -1,7 +1,9 @@
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { nameOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import type { CardLine, CardTag } from '@/engines/lists'
+import { typedReadings, type ReadingTable, type TaskRow } from '@/features/reading'
 
 type Reading = Partial<
   Pick<
@@ -17,6 +19,12 @@ export function uploadTags({
 }: Pick<Reading, 'finished' | 'isupload'>): CardTag[] {
   if (!flag(finished)) return []
   return [flag(isupload) ? { text: '已上传', kind: 'ok' } : { text: '未上传', kind: 'warn' }]
+}
+
+/** The same, and whether the reader has typed a reading that he didn't save. */
+export function readingTags(row: Partial<TaskRow>, table: ReadingTable = 'tb_task'): CardTag[] {
+  const isTyped = !flag(row.isupload) && typedReadings(table).has(taskKey(table, row))
+  return [...uploadTags(row), ...(isTyped ? [{ text: '未保存', kind: 'warn' } as const] : [])]
 }
 
 /** Where the meter's periodic check stands, if it has one. */

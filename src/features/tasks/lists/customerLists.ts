@@ -13,11 +13,12 @@ import {
   type TableRows,
 } from '@/engines/lists'
 import { bookScreen, readingScreen } from '@/features/reading'
-import { checkTags, thisReading, uploadTags, wholeReading } from './card'
+import { checkTags, readingTags, thisReading, wholeReading } from './card'
 import { sortDirection } from './sortDirection'
 
 const columns = [
   'copyId',
+  'scantime',
   'clientId',
   'clientName',
   'sheetNo',
@@ -114,7 +115,7 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
     },
     card: (row) => ({
       ...heading(row),
-      tags: [...uploadTags(row), ...checkTags(row)],
+      tags: [...readingTags(row), ...checkTags(row)],
       lines: [address(row, '地址'), account(row, '户号'), meter(row)],
       result: flag(row.finished) ? wholeReading(row) : undefined,
     }),
@@ -140,7 +141,7 @@ const editionList = {
   },
   card: (row) => ({
     ...heading(row),
-    tags: uploadTags(row),
+    tags: readingTags(row),
     lines: [
       address(row, '地址'),
       account(row, '户号'),
