@@ -27,6 +27,14 @@ it('asks for the account number until the customer is found', async () => {
   expect(prompt).toHaveBeenCalledTimes(4)
 })
 
+it('asks for no other number while nobody knows whether there is this one', async () => {
+  await expect(neededCustomer('busy')).rejects.toThrow('网络异常')
+  expect(prompt).not.toHaveBeenCalled()
+  vi.mocked(prompt).mockResolvedValueOnce('7')
+  expect(await neededCustomer('8')).toEqual({ clientId: '7' })
+  expect(prompt).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ value: '8' }))
+})
+
 it('goes back with who gives none', async () => {
   expect(await neededCustomer()).toBeUndefined()
   expect(navigation.back).toHaveBeenCalledOnce()

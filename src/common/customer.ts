@@ -1,5 +1,7 @@
 import { getClientInfos, type ClientInfo } from '@/api/customers'
 import type { StoredValue } from '@/api/StoredValue'
+import { Refused } from '@/http/failure'
+import { accepted } from '@/http/mis'
 import { prompt, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { agreed } from './agreed'
@@ -13,26 +15,40 @@ export interface CustomerName {
 
 /**
  * The customer whom a page is about, as the server has him now. Opened without one, or with one that nobody knows,
- * the page asks for his account number; who gives none goes back.
+ * the page asks for his account number; who gives none goes back. Rejects when the server doesn't answer: then nobody
+ * knows whether there is such a customer.
  */
-export const neededCustomer = (clientId = ''): Promise<ClientInfo | undefined> =>
-  byAccount(findCustomer, clientId)
+export async function neededCustomer(clientId = ''): Promise<ClientInfo | undefined> {
+  const known = clientId.trim()
+  return (known && (await knownCustomer(known))) || byAccount(findCustomer, known)
+}
+
+async function knownCustomer(clientId: string): Promise<ClientInfo | undefined> {
+  try {
+    const { data } = await accepted(getClientInfos(clientId, { isSplit: 1 }))
+    if (data?.[0]) return data[0]
+    toast('没有找到该用户')
+  } catch (error) {
+    if (!(error instanceof Refused)) throw error
+    toast(error.message)
+  }
+}
 
 /** Asks for an account number until there's somebody under it. */
 export async function byAccount<T>(
   find: (account: string) => Promise<T | undefined>,
-  known = '',
+  first = '',
 ): Promise<T | undefined> {
-  let account = known.trim()
+  let account = first
   for (;;) {
-    const customer = account ? await find(account) : undefined
-    if (customer) return customer
     const typed = await prompt({ title: '户号', value: account, placeholder: '请输入户号' })
     if (typed === undefined) {
       await navigation.back()
       return undefined
     }
     account = typed.trim()
+    const found = account ? await find(account) : undefined
+    if (found) return found
   }
 }
 

@@ -1,6 +1,6 @@
 import type { BillKey } from '@/api/bills'
 import type { HouseholdRecord } from '@/api/households'
-import { Problem } from '@/common/problemText'
+import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { billKey, handedOver, type BillQuery } from '@/features/workflow'
 
@@ -14,6 +14,6 @@ export function openHousehold(query: BillQuery): OpenHousehold {
   const bill = billKey(query)
   const household = (handedOver('billDate') ?? {}) as HouseholdRecord
   if (!household.客户编号 || text(household.单据编号) !== bill.billno)
-    throw new Problem('请先从施工列表选择住户')
+    throw new NothingOpened('请先从施工列表选择住户')
   return { household, bill }
 }

@@ -1,6 +1,6 @@
 import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { Problem } from '@/common/problemText'
+import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { fromTable, type List } from '@/engines/lists'
 import { leftBehind } from '@/engines/outbox'
@@ -60,7 +60,7 @@ export async function openKeptHousehold() {
   const key = all(own(), is('billno', text(handed.单据编号)), is('clientno', text(handed.客户编号)))
   const sql = `select * from tb_data_list where ${key.sql} and finished is 1`
   const [row] = await selectSql<KeptHousehold>(sql, 'smartphone', key.values)
-  if (!row) throw new Problem('请先从施工列表选择住户')
+  if (!row) throw new NothingOpened('请先从施工列表选择住户')
   const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
   return { row, bill, household: householdRecord(row) }
 }
