@@ -8,6 +8,14 @@ import { openFromWorkbench, screen, tap } from '../steps'
 const numbers = (first: number, count: number) =>
   Array.from({ length: count }, (_, index) => String(first + index))
 
+/** What a stock-in names beside its meters. */
+const staff = {
+  合同编号: 'HT-2026-018',
+  入库类型: '新购入库',
+  库存点位: '总库',
+  仓库保管员: '刘桂芳',
+}
+
 const scanner = (page: Page) => page.getByRole('dialog', { name: '扫描水表' })
 
 const scanned = (page: Page, count: number) =>
@@ -43,12 +51,7 @@ test('50 meters are scanned in, outlive a closed app, and are booked once', asyn
   // The phone closes the app before anything is staged.
   await page.reload()
   await expect(page.getByText('已恢复上次未提交的内容')).toBeVisible()
-  await fillIn(page, {
-    合同编号: 'HT-2026-018',
-    入库类型: '新购入库',
-    库存点位: '总库',
-    仓库保管员: '刘桂芳',
-  })
+  await fillIn(page, staff)
   await page.getByRole('button', { name: '保存' }).click()
   await expect(screen(page, '入库确认')).toBeVisible()
 
@@ -120,4 +123,78 @@ test('meters go out for two work orders with exactly what these need', async ({
     bindingMeterTotal: 6,
     workflowIdS: 'GD2026601,GD2026602',
   })
+})
+
+test('every number of a label is booked or named, however late the warehouse answers', async ({
+  page,
+  servers,
+}) => {
+  await openFromWorkbench(page, '入库')
+  const list = page.locator('.meter-list')
+  await tap(page, '扫描水表')
+  await showCode(page, '418823601')
+  await scanned(page, 1)
+  await servers.fail('meterInBound/getMeterInfoByMeterNo', { delay: 1500 })
+  // One that is listed, one that is in the warehouse already, an unknown one and a good one.
+  await showCode(page, '418823601,418823690,999,418823602')
+  await page.waitForTimeout(600) // the code must have been read
+  await tap(scanner(page), '完成')
+  await expect(list.getByText('待核对')).toBeVisible()
+  await expect(list.getByRole('heading')).toHaveText('入库水表 2')
+  await expect(list.getByText('418823690 该表已入库，请勿重复添加！')).toBeVisible()
+  await expect(list.getByText('999 仓库中没有该表身号')).toBeVisible()
+  await page.reload()
+  await tap(list, '删除999')
+  await expect(list.getByText('999 仓库中没有该表身号')).toBeHidden()
+
+  await fillIn(page, staff)
+  const refusal = { status: 500, msg: '表身号418823602已入库' }
+  await servers.fail('meterInBound/meterInBoundStaging', refusal)
+  await tap(page, '保存')
+  const named = list.getByRole('button', { name: /^418823602/ })
+  await expect(named).toContainText('表身号418823602已入库')
+  await named.tap()
+  await tap(page, '删除')
+  await tap(page, '保存')
+  await tap(screen(page, '入库确认'), '直接入库')
+  await expect(screen(page, '入库记录')).toBeVisible()
+  const [{ body }] = await servers.received('meterInBound/meterInBound')
+  expect(body.meterInfoList.map(({ meterNo }: { meterNo: string }) => meterNo)).toEqual([
+    '418823601',
+  ])
+})
+
+test('calibers that were put right stay so on the way back, and are booked so', async ({
+  page,
+  servers,
+}) => {
+  await openFromWorkbench(page, '入库')
+  await fillIn(page, staff)
+  await tap(page, '扫描水表')
+  await showCode(page, '418950001,418950002')
+  await scanned(page, 2)
+  await tap(scanner(page), '完成')
+  await tap(page, '保存')
+  await tap(screen(page, '入库确认'), '修改')
+  await screen(page, '修改口径')
+    .getByRole('button', { name: /^418950001/ })
+    .tap()
+  await page.getByText('DN65', { exact: true }).tap()
+  await tap(page, '确认修改')
+  await expect(screen(page, '水表入库')).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+  await expect(screen(page, '入库确认')).toContainText('DN65')
+  await page.goBack()
+  await expect(screen(page, '水表入库').getByRole('button', { name: /^418950001/ })).toContainText(
+    'DN65',
+  )
+  await tap(page, '保存')
+  await tap(screen(page, '入库确认'), '直接入库')
+  await expect(screen(page, '入库记录')).toBeVisible()
+  const [{ body }] = await servers.received('meterInBound/meterInBound')
+  expect(body.meterInfoList.map(({ caliber }: { caliber: string }) => caliber).sort()).toEqual([
+    '50',
+    '65',
+  ])
 })

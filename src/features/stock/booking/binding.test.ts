@@ -1,12 +1,15 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { getWorkflowMeterCountInfoList, type Meter, type OrderCounts } from '@/api/warehouse'
 import { RequestFailed } from '@/http/failure'
+import { decide, toast } from '@/platform/dialogs'
 import {
   bindingMembers,
   bindingProblem,
   BY_NUMBER,
   BY_ORDERS,
+  enterNumber,
   loadNeeds,
+  maySave,
   misfitOf,
   tick,
   unbound,
@@ -85,4 +88,24 @@ it('keeps what was chosen by one kind until the other is ticked', async () => {
   expect(binding).toMatchObject({ workflowIdS: ['A'], needs })
   tick(binding, BY_NUMBER)
   expect(binding).toMatchObject({ workflowIdS: [], needs: undefined })
+})
+
+it('forgets what the orders need with their number, and knows none by an empty table', async () => {
+  tick(binding, BY_NUMBER)
+  await enterNumber(binding, 'KB-61', '4')
+  expect(bindingProblem(binding, [])).toBe('')
+  await enterNumber(binding, '', '4')
+  expect(bindingProblem(binding, [])).toBe('请绑定工单或输入捆绑编号！')
+
+  const none = { ...needs, tbWorkflowMeterInfoDTOS: [] }
+  vi.mocked(getWorkflowMeterCountInfoList).mockResolvedValue(none)
+  await enterNumber(binding, 'KB-99', '4')
+  expect(toast).toHaveBeenLastCalledWith('该捆绑编号不存在！')
+  expect(binding).toMatchObject({ bindingNum: '', needs: undefined })
+})
+
+it('asks before a stock-out that was bound goes out unbound', async () => {
+  vi.mocked(decide).mockResolvedValue(true)
+  expect(await maySave(binding)).toBe(true)
+  expect(await maySave({ ...binding, wasBound: true })).toBe(false)
 })

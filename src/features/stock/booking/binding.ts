@@ -17,6 +17,8 @@ export interface Binding {
   needs?: OrderCounts
   /** The user wants none, and the choice is closed. */
   declined: boolean
+  /** It comes from a staging that was bound: the orders have to be chosen again. */
+  wasBound?: boolean
 }
 
 export const unbound = (): Binding => ({
@@ -36,7 +38,12 @@ export const bindsOrders = (type: string) => type === FOR_ONE || type === FOR_MA
 export const isCounted = (type: string) => type === FOR_MANY
 
 const LAST_KIND = 'bindingType'
-const WANTS_BINDING = '是否勾选捆绑编号和绑定工单？'
+const wantsBinding = () =>
+  decide({
+    content: '是否勾选捆绑编号和绑定工单？',
+    confirmText: '去勾选',
+    cancelText: '不绑定',
+  })
 
 /** Ticks a kind of binding, or none. What was chosen by the other kind goes. */
 export function tick(binding: Binding, kind: Binding['kind']): void {
@@ -56,13 +63,17 @@ let asked = 0 // an answer that comes after a later question belongs to nobody
 export async function loadNeeds(binding: Binding, outboundType: string): Promise<void> {
   const { kind, bindingNum, workflowIdS } = binding
   const mine = ++asked
-  if (kind === BY_NUMBER && !bindingNum) return toast('该输入捆绑编号！')
+  if (kind === BY_NUMBER && !bindingNum) {
+    binding.needs = undefined
+    return toast('该输入捆绑编号！')
+  }
   if (kind === BY_ORDERS && !workflowIdS.length) return void (binding.needs = undefined)
   const orders = kind === BY_NUMBER ? { bindingNum } : { workflowIdS: [...workflowIdS] }
   try {
     const needs = await getWorkflowMeterCountInfoList(orders, { outboundType, bindingType: kind })
     if (mine !== asked) return
-    if (!Array.isArray(needs?.tbWorkflowMeterInfoDTOS)) return notFound(binding)
+    const rows = needs?.tbWorkflowMeterInfoDTOS
+    if (!Array.isArray(rows) || (kind === BY_NUMBER && !rows.length)) return notFound(binding)
     binding.needs = needs
   } catch (error) {
     if (mine !== asked) return
@@ -129,13 +140,13 @@ export async function mayAdd(binding: Binding): Promise<boolean> {
     return false
   }
   if (binding.kind || binding.declined) return true
-  return (binding.declined = (await decide({ content: WANTS_BINDING })) === false)
+  return (binding.declined = (await wantsBinding()) === false)
 }
 
-/** Asked before a save: other choices in the form untick the binding, and nobody may miss that. */
-export async function maySave({ kind, needs, declined }: Binding): Promise<boolean> {
-  if (kind || !needs || declined) return true
-  return (await decide({ content: WANTS_BINDING })) === false
+/** Asked before a save: other choices in the form, and a restored staging, untick the binding, and nobody may miss that. */
+export async function maySave({ kind, needs, declined, wasBound }: Binding): Promise<boolean> {
+  if (kind || !(needs || wasBound) || declined) return true
+  return (await wantsBinding()) === false
 }
 
 /** What keeps a bound stock-out from being saved; '' when nothing does. */

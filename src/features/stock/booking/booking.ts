@@ -2,7 +2,8 @@ import { getComJsonData, type inBound, type Staging } from '@/api/warehouse'
 import { text } from '@/common/stored'
 import type { Check, Option } from '@/engines/forms'
 import { decide } from '@/platform/dialogs'
-import type { MeterLot } from '../meters/useMeters'
+import { RequestFailed } from '@/http/failure'
+import { markRefused, type MeterLot } from '../meters/useMeters'
 
 /** What both directions fill in. */
 export interface Booking extends MeterLot {
@@ -61,6 +62,24 @@ export function restored<Name extends string>(
     remark: text(staging.remark),
     meters: staging.meterInfoList ?? [],
   }
+}
+
+/** Stages the listed meters; those that a refusal names are marked. */
+export async function stageLot(lot: MeterLot, stage: () => Promise<unknown>): Promise<string> {
+  lot.refused = []
+  try {
+    await stage()
+  } catch (error) {
+    if (error instanceof RequestFailed) markRefused(lot, error.message)
+    throw error
+  }
+  return '保存成功'
+}
+
+/** What the user has staged in a direction. Without meters there is nothing to go on with. */
+export async function stagedIn({ staged }: Pick<typeof inBound, 'staged'>) {
+  const staging = await staged()
+  return staging && staging.meterInfoList?.length ? staging : undefined
 }
 
 /** A staging that the user wants to go on with. What he says no to is dropped for good. */

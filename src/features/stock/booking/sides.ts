@@ -8,6 +8,9 @@ export const RECORDS = `${pages}warehouseManagement/record`
 export const RECORD_METERS = `${pages}warehouseManagement/detailList`
 export const ORDERS = `${pages}outboundManagement/orderList`
 
+/** Tells the form below that its meters are booked, in the direction of this `type`. */
+export const BOOKED = 'stockBooked'
+
 /** Both directions, as the pages name them in their `type`. */
 export const sides = {
   '1': {

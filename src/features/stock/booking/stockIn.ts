@@ -9,6 +9,8 @@ import {
   meterChecks,
   options,
   restored,
+  stagedIn,
+  stageLot,
   usesOf,
   wanted,
   type Booking,
@@ -33,8 +35,8 @@ const lists = {
   warehouseKeeper: ['仓库保管员', 'storekeeper'],
 } as const
 
-/** By which the form's draft is found. */
-export const STOCK_IN = 'stock in'
+/** By which the form's draft is found. What is added after a correction has one of its own: the other is older. */
+export const STOCK_IN = { first: 'stock in', corrected: 'stock in corrected' }
 
 /** Meters on their way into the warehouse. `corrected`: the user has just put right what he staged. */
 export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>> {
@@ -48,7 +50,7 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
   }
 
   return {
-    id: STOCK_IN,
+    id: corrected ? STOCK_IN.corrected : STOCK_IN.first,
     values: {
       contractId: undefined,
       inboundType: undefined,
@@ -61,9 +63,10 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
       keepsHimself: false,
       meters: [],
       unanswered: [],
+      refused: [],
     },
     async staged() {
-      const found = await inBound.staged()
+      const found = await stagedIn(inBound)
       if (!found) return userAsKeeper()
       const question = '存在入库缓存数据，是否恢复？'
       const staging = corrected ? found : await wanted(found, inBound, question)
@@ -116,7 +119,7 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
             warehouse: answers.warehouse,
             warehouseKeeper: answers.warehouseKeeper,
           })
-          await inBound.stage({
+          const staging = {
             meterInfoList: meters,
             ...chosen,
             contractNo: contractId!.text,
@@ -124,8 +127,8 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
             meterUsage: usesOf(answers, uses),
             purchaseUnit,
             remark,
-          })
-          return '保存成功'
+          }
+          return stageLot(answers, () => inBound.stage(staging))
         },
         after: () => navigation.open(CONFIRMATION, { type: '1' }),
       },

@@ -17,6 +17,8 @@ import {
   meterChecks,
   options,
   restored,
+  stagedIn,
+  stageLot,
   usesOf,
   wanted,
   type Booking,
@@ -46,16 +48,36 @@ export const contractsOf = ({ meters }: StockOut): string[] => [
 
 export const isForOrders = ({ outboundType }: StockOut) => isCounted(outboundType?.value ?? '')
 
+/** An attachment of the staging, on the phone again. One that can't be read now is there all the same. */
 async function storedPhoto(file: StoredFile): Promise<Photo> {
-  const photo = await savedPhoto(await readFile(file.ossId), '')
-  return { ...photo, name: file.ossId, state: 'sent', answer: file }
+  const known = { name: file.ossId, answer: file }
+  try {
+    return { ...(await savedPhoto(await readFile(file.ossId), '')), ...known, state: 'sent' }
+  } catch {
+    return { ...known, path: file.ossId, state: 'failed' }
+  }
 }
+
+const photos = warehousePhotos()
+
+/** The warehouse has what came from it: a second try only reads it again. */
+const attachments: typeof photos = {
+  ...photos,
+  async send(photo) {
+    if (!photo.answer) return photos.send!(photo)
+    const { state, ...read } = await storedPhoto(photo.answer as StoredFile)
+    return state === 'sent' ? read : undefined
+  },
+}
+
+/** By which the form's draft is found. */
+export const STOCK_OUT = 'stock out'
 
 /** Meters on their way out of the warehouse. */
 export async function stockOut(): Promise<Form<StockOut>> {
   const uses = await options('hv_wateruses')
   return {
-    id: 'stock out',
+    id: STOCK_OUT,
     values: {
       outboundType: undefined,
       handleKeeper: undefined,
@@ -67,14 +89,16 @@ export async function stockOut(): Promise<Form<StockOut>> {
       binding: unbound(),
       meters: [],
       unanswered: [],
+      refused: [],
     },
     async staged() {
-      const found = await outBound.staged()
+      const found = await stagedIn(outBound)
       const question = '存在出库缓存数据，是否恢复？'
       const staging = found && (await wanted(found, outBound, question))
       if (!staging) return undefined
       const fileList = await Promise.all((staging.fileList ?? []).map(storedPhoto))
-      return { ...restored(staging, lists, uses), fileList }
+      const binding = { ...unbound(), wasBound: Boolean(staging.bindingType) }
+      return { ...restored(staging, lists, uses), fileList, binding }
     },
     fields: [
       { kind: 'line', label: '合同编号', text: (answers) => contractsOf(answers).join('\n') },
@@ -85,7 +109,7 @@ export async function stockOut(): Promise<Form<StockOut>> {
       { kind: 'line', label: '出库数量', text: ({ meters }) => String(meters.length) },
       { kind: 'choices', name: 'meterUsage', label: '水表用途', options: () => uses },
       { kind: 'longText', name: 'remark', label: '备注', maxLength: 200 },
-      { kind: 'photos', name: 'fileList', label: '附件', place: warehousePhotos(), max: 10 },
+      { kind: 'photos', name: 'fileList', label: '附件', place: attachments, max: 10 },
     ],
     actions: [
       {
@@ -103,7 +127,7 @@ export async function stockOut(): Promise<Form<StockOut>> {
         ],
         async run(answers) {
           const { outboundType, handleKeeper, warehouseKeeper, useUnit, meters } = answers
-          await outBound.stage({
+          const staging = {
             meterInfoList: meters,
             contractNos: contractsOf(answers).join(','),
             ...codes({ handleKeeper, outboundType, useUnit, warehouseKeeper }),
@@ -112,8 +136,8 @@ export async function stockOut(): Promise<Form<StockOut>> {
             meterUsage: usesOf(answers, uses),
             fileList: answers.fileList.map(({ answer }) => answer),
             ...(isForOrders(answers) && bindingMembers(answers.binding)),
-          })
-          return '保存成功'
+          }
+          return stageLot(answers, () => outBound.stage(staging))
         },
         after: () => navigation.open(CONFIRMATION, { type: '0' }),
       },

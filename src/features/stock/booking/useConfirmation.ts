@@ -3,8 +3,9 @@ import type { Staging, StagingSummary } from '@/api/warehouse'
 import { complain } from '@/common/problemText'
 import { isUnanswered } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
-import { navigation, useReturn } from '@/platform/navigation'
-import { RECORDS, type SideSettings } from './sides'
+import { navigation, onPageShow, useReturn } from '@/platform/navigation'
+import { events } from '@/platform/events'
+import { BOOKED, RECORDS, type SideSettings } from './sides'
 
 /** Calibers that are easily taken for one another. */
 const CORRECTED = [50, 65, 100, 125, 250, 300, 400, 500, 600]
@@ -43,11 +44,13 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
       if (staging.value || !isUnanswered(error)) return complain(error)
     }
     state.value = 'booked'
+    events.emit(BOOKED, type)
     toast(`${word}成功`)
     await returned()
     await navigation.open(RECORDS, { type })
   }
 
-  void load()
+  // It may have been put right on a page above this one.
+  onPageShow(() => void ((state.value === 'loading' || state.value === 'ready') && load()))
   return { summary, staging, state, correctable, book }
 }

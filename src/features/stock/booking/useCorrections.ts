@@ -6,6 +6,8 @@ import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { useChosen } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
+import { CALIBERS_CORRECTED } from '../meters/useMeters'
+import { events } from '@/platform/events'
 import { navigation, useReturn } from '@/platform/navigation'
 import { options } from './booking'
 import { sides } from './sides'
@@ -73,7 +75,9 @@ export function useCorrections() {
         await updateMeterInfoStaging(
           meters.value.map((meter) => ({ ...meter, oldMeterNo: meter.meterNo })),
         )
-        draftOf(STOCK_IN).drop() // older than what was just put right
+        // Both are older than what was just put right.
+        for (const id of Object.values(STOCK_IN)) draftOf(id).drop()
+        events.emit(CALIBERS_CORRECTED, meters.value)
         toast('修改成功')
         await returned()
         await navigation.open(sides[1].form, { editor: '1' })

@@ -24,6 +24,7 @@ export const workOrders = (bindingType: string, outboundType: string): List<Work
     return { rows: records, ended: !records.length || page * PAGE >= total }
   },
   search: {
+    beginsEmpty: true,
     fields: [
       { name: 'workflowId', label: '工单编号' },
       { name: 'workflowName', label: '工单名称' },

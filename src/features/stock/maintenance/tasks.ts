@@ -23,7 +23,6 @@ const tasks = <Name extends string>({
 }: Kind<Name>): List<MaintenanceTask, Name> => ({
   size: PAGE,
   grows: PAGE,
-  loads: 'opened',
   load: async ({ size, searched }) =>
     answerOf(await ask({ ...searched, pagenum: size } as Parameters<typeof ask>[0]), '暂无数据！'),
   search: { fields },
@@ -56,7 +55,12 @@ export const equipmentTasks = (type?: string) =>
 
 export const wellTasks = (type?: string) =>
   tasks({
-    ask: (asked) => getSurfaceWellTask({ ...asked, type }),
+    ask(asked) {
+      // Only at its opening does the list name no conditions; later the server wants them all.
+      const opens = asked.pagenum === PAGE && Object.keys(asked).length === 1
+      const conditions = opens ? {} : { address: '', clientId: '', wellNo: '' }
+      return getSurfaceWellTask({ ...conditions, ...asked, type })
+    },
     address: 'addRess',
     fields: [
       { name: 'clientId', label: '户号：' },

@@ -23,6 +23,9 @@ export const numbersIn = (code: string): string[] => [
   ...new Set(code.split(/[\u4e00-\u9fa5\s,]+/).filter(Boolean)),
 ]
 
+/** Also in what the warehouse says: a number stands between Chinese words and signs. */
+export const wordsIn = (says: string): string[] => says.split(/[^\w.-]+/).filter(Boolean)
+
 const GONE: Record<string, string> = {
   1: '已存在',
   2: '该表身号不存在不可出库！',

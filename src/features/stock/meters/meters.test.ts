@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { RequestFailed } from '@/http/failure'
 import { judge, numbersIn, type Answer } from './judge'
-import { useMeters, type MeterLot } from './useMeters'
+import { markRefused, useMeters, type MeterLot } from './useMeters'
 
 vi.mock('@/api/warehouse')
 vi.mock('./signals')
@@ -50,7 +50,7 @@ it('takes a box for work orders whole or not at all', () => {
 
 let lot: MeterLot
 beforeEach(() => {
-  lot = reactive({ meters: [], unanswered: [] })
+  lot = reactive({ meters: [], unanswered: [], refused: [] })
   vi.useFakeTimers()
 })
 
@@ -66,7 +66,8 @@ it('keeps numbers in sight for which the warehouse could not be asked, and asks 
   await take('2 3')
   expect(lot.meters).toEqual([meter('3')])
   await vi.advanceTimersByTimeAsync(5000)
-  expect(lot).toEqual({ meters: [meter('1'), meter('2'), meter('3')], unanswered: [] })
+  expect(lot.meters).toEqual([meter('1'), meter('2'), meter('3')])
+  expect(lot.unanswered).toEqual([])
   expect(outcomes(answers.value)).toEqual({ 1: 'taken', 2: 'taken' })
 })
 
@@ -80,4 +81,28 @@ it('lists a meter once, however often its code comes while the warehouse is slow
   await vi.advanceTimersByTimeAsync(1000)
   await Promise.all(taking)
   expect(lot.meters.map(({ meterNo }) => meterNo).sort()).toEqual(['1', '2'])
+})
+
+it('names what was not taken once nobody watches the scanner any more, and what a refusal is about', async () => {
+  const known = [meter('1'), meter('2', { id: 9 })]
+  vi.mocked(getMeterInfoByMeterNo).mockResolvedValue(known)
+  let scanning = true
+  const { take, put, settle } = useMeters(
+    lot,
+    () => ({ side: 'in' }),
+    () => scanning,
+  )
+  const taking = take('1,2,999')
+  scanning = false
+  await taking
+  expect(lot.meters).toEqual([meter('1')])
+  const told = ['该表已入库，请勿重复添加！', '仓库中没有该表身号']
+  expect(lot.refused.map(({ says }) => says)).toEqual(told)
+
+  settle('2')
+  settle('999')
+  markRefused(lot, '表身号1已入库')
+  expect(lot.refused).toEqual([{ meterNo: '1', says: '表身号1已入库' }])
+  put(meter('3'), meter('1'))
+  expect(lot.refused).toEqual([])
 })

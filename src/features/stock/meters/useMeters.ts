@@ -1,8 +1,11 @@
 import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { Problem, problemText } from '@/common/problemText'
-import { judge, numbersIn, type Answer, type Booking } from './judge'
+import { judge, numbersIn, wordsIn, type Answer, type Booking } from './judge'
 import { signal } from './signals'
+
+/** Tells the lists of meters which calibers were put right. */
+export const CALIBERS_CORRECTED = 'calibersCorrected'
 
 /** The meters of a booking, as its form keeps them. */
 export interface MeterLot {
@@ -10,12 +13,30 @@ export interface MeterLot {
   meters: Meter[]
   /** The numbers of each code for which the warehouse couldn't be asked yet. */
   unanswered: string[][]
+  /** Numbers that aren't taken, and why, until the user has seen to them. They may be among the meters. */
+  refused: Pick<Answer, 'meterNo' | 'says'>[]
+}
+
+/** Marks the meters that a refusal of the whole booking names. */
+export function markRefused(lot: MeterLot, says: string): void {
+  const named = new Set(wordsIn(says))
+  lot.refused = [
+    ...lot.refused.filter(({ meterNo }) => !named.has(meterNo)),
+    ...lot.meters
+      .filter(({ meterNo }) => named.has(meterNo))
+      .map(({ meterNo }) => ({ meterNo, says })),
+  ]
 }
 
 const ASK_AGAIN = 5000 // milliseconds
 
 /** Puts the meters of a booking together. Every number that comes in is answered for. */
-export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>) {
+export function useMeters(
+  lot: MeterLot,
+  booking: () => Omit<Booking, 'meters'>,
+  /** Whether the scanner shows what becomes of a code. */
+  isWatched = () => true,
+) {
   /** Those to the last code. */
   const answers = shallowRef<readonly Answer[]>([])
   const asking = new Set<string>()
@@ -25,6 +46,14 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
   function tell(told: readonly Answer[]): void {
     answers.value = told
     signal(told)
+    if (isWatched()) return
+    for (const { meterNo, outcome, says } of told)
+      if (outcome === 'refused' || outcome === 'unknown') lot.refused.push({ meterNo, says })
+  }
+
+  /** The user has seen to a refused number. */
+  function settle(number: string): void {
+    lot.refused = lot.refused.filter(({ meterNo }) => meterNo !== number)
   }
 
   /** Takes the numbers of a code, or one that was typed in its place. */
@@ -74,6 +103,7 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
   function remove(meter: Meter): void {
     const index = placeOf(meter)
     if (index >= 0) lot.meters.splice(index, 1)
+    settle(meter.meterNo)
   }
 
   /** The meter with a typed number, fit to be listed in place of another. Rejects with the reason when it isn't. */
@@ -87,6 +117,7 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
 
   function put(meter: Meter, instead?: Meter): void {
     const index = instead ? placeOf(instead) : -1
+    settle(instead?.meterNo ?? meter.meterNo)
     if (index >= 0) lot.meters.splice(index, 1, meter)
     else lot.meters.unshift(meter)
   }
@@ -97,5 +128,5 @@ export function useMeters(lot: MeterLot, booking: () => Omit<Booking, 'meters'>)
       left = true
       clearTimeout(later)
     })
-  return { answers, take, askAgain, forget, find, put, remove }
+  return { answers, take, askAgain, forget, find, put, remove, settle }
 }

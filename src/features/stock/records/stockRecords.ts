@@ -61,7 +61,7 @@ export function stockRecords(side: SideSettings): List<StockRecord> {
       return { rows: records }
     },
     loads: 'opened',
-    search: { fields },
+    search: { beginsEmpty: true, fields },
     opens: (record) => ({ page: RECORD_METERS, query: { type, boundId: text(record[id]) } }),
   }
 }
