@@ -63,8 +63,11 @@ router.post(
   ),
 )
 
+/** The phone keeps the server's own words to itself. */
+const known = Object.keys(tb_task_pc).filter((name) => name !== 'refusal')
+
 const surveyFields: Fields = {
-  ...(Object.fromEntries(Object.keys(tb_task_pc).map((name) => [name, 'text'])) as Fields),
+  ...(Object.fromEntries(known.map((name) => [name, 'text'])) as Fields),
   completeDate: 'filled',
   userNo: 'filled',
   ltdNo: 'text',

@@ -3,7 +3,11 @@ import { columnsOf } from '@/common/sqllite_utils/schema'
 import { clientId, type Wires } from '../wire'
 
 const place = { areaName: '', communityNo: '', sheetNo: '' }
-const row = Object.fromEntries(columnsOf('tb_task_pc').map((column) => [column, null]))
+const row = Object.fromEntries(
+  columnsOf('tb_task_pc')
+    .filter((column) => column !== 'refusal')
+    .map((column) => [column, null]),
+)
 const task = { ...row, clientId, surveyMeterNo: '418800001', finished: 1 }
 
 const meter: api.StrayMeter = {

@@ -5,7 +5,11 @@ import { dialog, fillLogin, tap } from '../steps'
 
 const roads = [
   { name: 'at the platform', edition: '/', share: false },
-  { name: 'at the business server before it', edition: '/?off=unifyPlat&on=unifyPlatGoInterface', share: true },
+  {
+    name: 'at the business server before it',
+    edition: '/?off=unifyPlat&on=unifyPlatGoInterface',
+    share: true,
+  },
   { name: 'at the business server alone', edition: '/?off=unifyPlat', share: false },
 ]
 
