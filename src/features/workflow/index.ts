@@ -16,8 +16,15 @@ export { billBadge, billCard, type BillLines } from './lists/billCard'
 export { ownFlows, stepsOf } from './lists/flows'
 export { taskTypes } from './lists/otherBills'
 export { billFields } from './lists/toDoBills'
-export { householdRecord, householdRow, membersOf, type KeptHousehold } from './offline/households'
+export {
+  householdKey,
+  householdRecord,
+  householdRow,
+  isHousehold,
+  membersOf,
+  type KeptHousehold,
+} from './offline/households'
 export { forgetBill } from './offline/keptBill'
 export { unsentBills } from './offline/keptBills'
-export { offlineWork, sendHouseholds } from './offline/outboxes'
+export { households, offlineWork, sendHouseholds } from './offline/outboxes'
 export { deleteKeptBills, sendAll } from './offline/sendAll'

@@ -153,6 +153,12 @@ describe('a column becomes a field', () => {
     expect(fieldOf(one, bill({}, '2', [one]))).toMatchObject(field)
     expect(code(firstAnswer(one))).toBe(first)
   })
+
+  it('an empty date is today, but stays empty in a bill that waits on the phone', async () => {
+    const opened = (showd: string) => billForm(bill({ showd }, '2', [column('x', 'date')]), inApp)
+    expect(opened('1').values.x).toMatch(/^\d{4}-/)
+    expect(opened('2').values.x).toBe('')
+  })
 })
 
 describe('a form of the engine', () => {

@@ -26,6 +26,7 @@ export const tb_sys_data = {
   answers: 'TEXT', // what the form held from which the decision was made
   refusal: 'TEXT', // why it isn't with the server yet
   place: 'INT(10)', // in the server's list
+  flow: 'TEXT', // who did what with it
 } as const
 
 /** A household of an offline installation bill. */

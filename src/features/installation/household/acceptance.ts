@@ -3,7 +3,7 @@ import { updateUserWaterList, type HouseholdRecord } from '@/api/households'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { ask, type Action, type Form } from '@/engines/forms'
-import { householdKey, nameOf } from './meterForm'
+import { draftKey, nameOf } from './meterForm'
 
 interface Remark {
   checkremark: string
@@ -34,7 +34,7 @@ export function acceptance(household: HouseholdRecord, bill: BillKey): Form<Rema
     },
   })
   return {
-    id: `acceptance ${householdKey(household, bill)}`,
+    id: `acceptance ${draftKey(household, bill)}`,
     customer: nameOf(household),
     values: { checkremark: '' },
     fields: [

@@ -1,8 +1,10 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { thisArea } from '@/config/thisArea'
 import { person } from '@/engines/forms/person.fake'
-import { householdRecord, householdRow, type KeptHousehold } from '@/features/workflow'
+import { householdRecord, householdRow } from '@/features/workflow'
+import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
 import { pickImages } from '@/platform/camera'
@@ -10,6 +12,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
+import { openKeptHousehold, type BuiltHousehold } from '../offline/keptHousehold'
 import {
   correction,
   correctionOffline,
@@ -122,7 +125,7 @@ it('without a network the record waits on the phone, and can be corrected before
   await onPhone('tb_data_list', { ...row, userno: '1002' }, { ...row, userno: '1001' })
   vi.mocked(uploadFiles).mockResolvedValue({} as never)
   const kept = async () => {
-    const rows = await selectSql<KeptHousehold>('select * from tb_data_list')
+    const rows = await selectSql<BuiltHousehold>('select rowid, * from tb_data_list')
     expect(rows[0]).toMatchObject({ userno: '1002', finished: 0, uparams: null })
     return rows[1]
   }
@@ -156,4 +159,51 @@ it('without a network the record waits on the phone, and can be corrected before
   expect(await packet()).toEqual({ ...first, ...codes, meterno: '522', ifvalidbsh: 0 })
   expect(await kept()).toMatchObject({ finished: 1, isupload: 0 })
   expect(postWorkflow).not.toHaveBeenCalled()
+})
+
+describe('a household that was built here and sent', () => {
+  const row = (also = {}) => ({
+    ...householdRow(household),
+    ...{ userno: '1001', finished: 1, isupload: 1 },
+    uparams: JSON.stringify({ ...common, meterno: 'OLD', newdegree: '0', factory: '1' }),
+    ...also,
+  })
+  const photo = (fileid: string) => ({
+    ...{ billno: 'B1', cardno: 'K1', userno: '1001', columncode: '' },
+    ...{ isupload: '1', fileid, iname: fileid, ipath: `_doc/${fileid}` },
+  })
+  const photos = async () =>
+    (await selectSql('select fileid from pht_record_billno')).map(({ fileid }) => fileid)
+
+  beforeEach(async () => {
+    thisArea.isShowAgency = true
+    await newPhone()
+    await onPhone('tb_data_list', row())
+    await onPhone('pht_record_billno', photo('F1'), photo('F2'))
+    storage.set('billDate', household)
+  })
+  afterEach(() => (thisArea.isShowAgency = false))
+
+  it('takes over what was corrected at the engine since', async () => {
+    const built = { ...household, 表身号: 'OLD', 新表起度: '0', 施工图片: 'F2,F3' }
+    const { taps, enters } = await person(() => meterForm(built, bill, correction(built)))
+    await enters({ 新表身号: 'RIGHT' })
+    await taps('修改提交')
+    vi.mocked(postWorkflow).mockRejectedValue(new RequestFailed({}))
+    const { row } = await openKeptHousehold()
+    expect(JSON.parse(row.uparams!)).toMatchObject({ meterno: 'RIGHT', factory: '1', filename: '' })
+    expect(row.isupload).toBe(1)
+    expect(await photos()).toEqual(['F2', 'F3'])
+  })
+
+  it("opens with the engine's record, but not over a correction that waits", async () => {
+    const now = { ...household, 表身号: 'OFFICE', 施工图片: 'F9' }
+    vi.mocked(postWorkflow).mockResolvedValue({ success: true, data: [now] } as never)
+    expect(JSON.parse((await openKeptHousehold()).row.uparams!).meterno).toBe('OFFICE')
+    expect(await photos()).toEqual(['F9'])
+
+    const mine = JSON.stringify({ ...common, meterno: 'MINE' })
+    await selectSql('update tb_data_list set isupload = 0, uparams = ?', 'smartphone', [mine])
+    expect(JSON.parse((await openKeptHousehold()).row.uparams!).meterno).toBe('MINE')
+  })
 })

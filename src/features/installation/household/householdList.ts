@@ -100,7 +100,8 @@ export function householdList(query: HouseholdQuery) {
     opens: (household) => ({
       page: `/pages/data/dpackage/${page}`,
       query: { ...billKey(query), engName, protype2, showd },
-      hands: { billDate: household },
+      // Some rows don't say of which bill they are.
+      hands: { billDate: { ...household, 单据编号: household.单据编号 || billKey(query).billno } },
     }),
   }
   return { list, title }

@@ -9,35 +9,26 @@ import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { freshPoint } from '@/common/position'
 import { flag, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
-import { keepInRow, optionOf } from '@/engines/forms'
+import { optionOf } from '@/engines/forms'
 import { billPhotos, workflowPhotos } from '@/engines/photos'
-import { membersOf, photosOnServer, type KeptHousehold } from '@/features/workflow'
+import { householdKey, membersOf, photosOnServer } from '@/features/workflow'
 import { navigation } from '@/platform/navigation'
-import { storedText } from '@/platform/storage'
+import {
+  correctHousehold,
+  followEngine,
+  keepHousehold,
+  type BuiltHousehold,
+} from '../offline/keptHousehold'
 import type { Manner } from './meterForm'
 
 const byName = (name: unknown) => (text(name) ? { text: text(name), value: text(name) } : undefined)
 
 const toEngine = async (record: MeterRecord) => text((await updateProjectData(record)).msg)
 
-/** Writes the record into the household's row, where it waits for the next upload. */
-async function keep(household: HouseholdRecord, billno: string, record: MeterRecord) {
-  await keepInRow(
-    'tb_data_list',
-    { billno, clientno: text(household.客户编号), userno: storedText('userno') },
-    // The upload puts the ids of the photos in.
-    {
-      uparams: JSON.stringify({ ...record, filename: '' }),
-      finished: '1',
-      isupload: '0',
-      refusal: null,
-    },
-  )
-  return '本地缓存成功'
-}
+const KEPT = '本地缓存成功'
 
 const photosOnPhone = (household: HouseholdRecord, billno: string) =>
-  billPhotos({ billno, clientno: text(household.客户编号), owner: text(household.业主名称) })
+  billPhotos({ billno, clientno: householdKey(household), owner: text(household.业主名称) })
 
 const newMeter = (household: HouseholdRecord): Omit<Manner, 'place' | 'take'> => ({
   name: 'new meter',
@@ -81,7 +72,10 @@ export const newMeterOnline = (household: HouseholdRecord): Manner => ({
 export const newMeterOffline = (household: HouseholdRecord, { billno }: BillKey): Manner => ({
   ...newMeter(household),
   place: photosOnPhone(household, billno),
-  take: async (record) => keep(household, billno, await built(household, record)),
+  async take(record) {
+    await keepHousehold(billno, household, await built(household, record))
+    return KEPT
+  },
 })
 
 /** A household that the engine counts as built already. */
@@ -101,15 +95,19 @@ export const correction = (household: HouseholdRecord): Manner => ({
   ],
   place: workflowPhotos(),
   button: '修改提交',
-  take: (record) =>
-    toEngine({
+  async take(record) {
+    const told = await toEngine({
       ...record,
       caliber: text(household.口径),
       factory: text(household.厂家),
       model: text(household.型号),
       metertype: text(household.类型),
       ifvalidbsh: 0,
-    }),
+    })
+    // The engine has it, whatever becomes of this.
+    await followEngine(household, record).catch(console.debug)
+    return told
+  },
 })
 
 export const specialTreatment = (household: HouseholdRecord): Manner => ({
@@ -131,7 +129,7 @@ export const specialTreatment = (household: HouseholdRecord): Manner => ({
 })
 
 /** A household that was built without a network, before or after it was sent. */
-export function correctionOffline(household: HouseholdRecord, row: KeptHousehold): Manner {
+export function correctionOffline(household: HouseholdRecord, row: BuiltHousehold): Manner {
   const kept = membersOf(row.uparams)
   const chosen = (member: string, caption: string) =>
     optionOf(text(kept[member]), optionsOf(workflowDictionary.caption(caption)))
@@ -161,12 +159,9 @@ export function correctionOffline(household: HouseholdRecord, row: KeptHousehold
     ],
     place: photosOnPhone(household, text(row.billno)),
     button: '保存',
-    take: (record) =>
-      keep(household, text(row.billno), {
-        ...kept,
-        ...record,
-        // Once the engine has it, the household is no new one any more.
-        ifvalidbsh: flag(row.isupload) ? 0 : kept.ifvalidbsh,
-      }),
+    async take(record) {
+      await correctHousehold(row, { ...kept, ...record })
+      return KEPT
+    },
   }
 }

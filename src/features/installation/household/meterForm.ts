@@ -14,6 +14,7 @@ import {
   type Option,
 } from '@/engines/forms'
 import type { Photo, PhotoPlace } from '@/engines/photos'
+import { householdKey } from '@/features/workflow'
 import { storedText } from '@/platform/storage'
 
 /** What may be recorded about a household. Each page asks for some of it. */
@@ -84,12 +85,9 @@ export const nameOf = (household: HouseholdRecord): CustomerName => ({
   address: text(household.用水地址) || household.地址,
 })
 
-/** Tells the households of a bill apart: new ones may have no number yet. */
-export function householdKey(household: HouseholdRecord, { billno, processid }: BillKey): string {
-  const number = text(household.客户编号)
-  const names = number ? [number] : Object.values(nameOf(household)).map(text)
-  return [billno, processid, ...names].join(' ')
-}
+/** Names the drafts about a household. */
+export const draftKey = (household: HouseholdRecord, { billno, processid }: BillKey): string =>
+  [billno, processid, householdKey(household)].join(' ')
 
 /** What the engine is told of every household, whatever was recorded. */
 const recordOf = (household: HouseholdRecord, bill: BillKey): MeterRecord => ({
@@ -111,7 +109,7 @@ export function meterForm(
 ): Form<Recorded> {
   const lines = Object.entries(told).filter(([, value]) => value)
   return {
-    id: `${name} ${householdKey(household, bill)}`,
+    id: `${name} ${draftKey(household, bill)}`,
     customer: nameOf(household),
     values: first,
     fields: [

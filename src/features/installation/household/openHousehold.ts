@@ -9,11 +9,14 @@ export interface OpenHousehold {
   bill: BillKey
 }
 
+/** A list leaves its bills there, too. */
+const isHousehold = (record: HouseholdRecord) => '业主名称' in record || '户主名称' in record
+
 /** The household that the list has handed over, if it belongs to the bill of the page. */
 export function openHousehold(query: BillQuery): OpenHousehold {
   const bill = billKey(query)
   const household = (handedOver('billDate') ?? {}) as HouseholdRecord
-  if (!household.客户编号 || text(household.单据编号) !== bill.billno)
+  if (!isHousehold(household) || text(household.单据编号) !== bill.billno)
     throw new NothingOpened('请先从施工列表选择住户')
   return { household, bill }
 }

@@ -1,16 +1,7 @@
 import { all, is } from '@/common/sqllite_utils/condition'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { NothingOpened } from '@/common/problemText'
-import { text } from '@/common/stored'
 import { fromTable, type List } from '@/engines/lists'
 import { leftBehind } from '@/engines/outbox'
-import {
-  handedOver,
-  householdRecord,
-  membersOf,
-  sendHouseholds,
-  type KeptHousehold,
-} from '@/features/workflow'
+import { householdRecord, sendHouseholds, type KeptHousehold } from '@/features/workflow'
 import { alert, toast, withLoading } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
@@ -52,17 +43,6 @@ export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'addre
       hands: { billDate: { ...householdRecord(row), uparams: row.uparams } },
     }),
   }
-}
-
-/** The household that the list has handed over, as the phone has it now. */
-export async function openKeptHousehold() {
-  const handed = { ...handedOver('billDate') } as Record<string, unknown>
-  const key = all(own(), is('billno', text(handed.单据编号)), is('clientno', text(handed.客户编号)))
-  const sql = `select * from tb_data_list where ${key.sql} and finished is 1`
-  const [row] = await selectSql<KeptHousehold>(sql, 'smartphone', key.values)
-  if (!row) throw new NothingOpened('请先从施工列表选择住户')
-  const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
-  return { row, bill, household: householdRecord(row) }
 }
 
 /** Sends the households of one bill and names those that stay. */

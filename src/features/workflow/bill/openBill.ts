@@ -1,6 +1,13 @@
-import { getTaskDetail, stepsFrom, type BillColumn, type BillKey, type BillStep } from '@/api/bills'
+import {
+  getTaskDetail,
+  stepsFrom,
+  type BillColumn,
+  type BillKey,
+  type BillStep,
+  type FlowEntry,
+} from '@/api/bills'
 import { NothingOpened, Problem } from '@/common/problemText'
-import { text } from '@/common/stored'
+import { listFrom, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { handedOver, handOverLatest } from '../handOver'
 import { refusedDecision, type RefusedDecision } from '../offline/keptBill'
@@ -44,6 +51,12 @@ function stepsOnPhone(): BillStep[] {
   } catch {
     return []
   }
+}
+
+/** Who did what with a bill that is read from the phone. */
+export function flowOnPhone({ billno, showd }: BillQuery): readonly FlowEntry[] {
+  const kept = showd === '1' ? undefined : handedOver('billDateCopy')
+  return kept && text(kept.billno) === billno ? listFrom(kept.flow) : []
 }
 
 /** What names the bill; a page that was opened without one has nothing to send. */

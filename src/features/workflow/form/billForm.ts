@@ -10,6 +10,7 @@ import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { thisArea } from '@/config/thisArea'
 import { decisionOn, send } from '../bill/decision'
+import type { BillQuery } from '../bill/openBill'
 import { named } from '../bill/people'
 import { workflowEdition } from '../edition'
 import { handedOver } from '../handOver'
@@ -24,6 +25,8 @@ const PEOPLE = '.people'
 /** What is filled in: a bill at its step, or one that doesn't exist yet. */
 export interface ToFillIn extends BillKey {
   title: string
+  /** How its page was opened, for a bill that exists. */
+  query?: Pick<BillQuery, 'showd'>
   /** What was entered in vain stands in the form again. */
   refused?: { answers: object }
   step: Pick<BillStep, 'stepname' | 'bustype'> & { data: readonly FormColumn[] }
@@ -192,12 +195,13 @@ const next = {
 
 export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
   const filled = bill.step.data.filter(manner.fills)
+  const isKept = !!bill.query?.showd && bill.query.showd !== '1'
   const { left, begin } = countdown()
   return {
     id: `bill ${bill.billno} ${bill.processid} ${bill.step.stepname}`,
     values: {
       ...Object.fromEntries(
-        filled.map((column) => [column.columncode, columns.firstAnswer(column)]),
+        filled.map((column) => [column.columncode, columns.firstAnswer(column, { isKept })]),
       ),
       [REMARK]: '',
       [PEOPLE]: [] as Option[],

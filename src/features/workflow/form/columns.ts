@@ -133,8 +133,11 @@ export const photosOnServer = (fileids: string): Photo[] =>
     .filter(Boolean)
     .map((fileid) => ({ path: fileAddress({ fileid }), name: fileid, state: 'sent' }))
 
-/** What stands in the form when it opens: the current value, else the default, else what is usual. */
-export function firstAnswer(column: FormColumn): Answers[string] {
+/**
+ * What stands in the form when it opens: the current value, else the default, else what is usual. A bill that waits on
+ * the phone is done on another day than it is sent: its dates stay empty.
+ */
+export function firstAnswer(column: FormColumn, { isKept = false } = {}): Answers[string] {
   const { columntype, isrd } = column
   const kind = text(column.datarule)
   const value = text(column.columnValue) || text(column.defaultvalue)
@@ -151,7 +154,7 @@ export function firstAnswer(column: FormColumn): Answers[string] {
       return value ? { text: text(column.cascadeColumnValue), value } : undefined
     case 'date':
     case 'dates':
-      return value || (isrd === '1' ? '' : showTimeYMD1())
+      return value || (isrd === '1' || isKept ? '' : showTimeYMD1())
     case 'photo':
     case 'file':
       return photosOnServer(value)

@@ -1,7 +1,9 @@
 import type { HouseholdRecord } from '@/api/households'
+import { all, is, type Condition } from '@/common/sqllite_utils/condition'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { household } from '@/common/sqllite_utils/workflowRows'
 import { text } from '@/common/stored'
+import { storedText } from '@/platform/storage'
 
 export type KeptHousehold = Partial<TableRow<'tb_data_list'>>
 
@@ -19,7 +21,9 @@ export function membersOf(json: unknown): Record<string, string | number | undef
 
 /** A household as a row of the phone. Its columns lack some members, so the whole record is kept, too. */
 export const householdRow = (record: HouseholdRecord): KeptHousehold => ({
-  ...Object.fromEntries(columns.map(([column, caption]) => [column, record[caption] ?? null])),
+  ...Object.fromEntries(
+    columns.map(([column, caption]) => [column, text(record[caption]) || null]),
+  ),
   paramdata: JSON.stringify(record),
 })
 
@@ -28,3 +32,23 @@ export const householdRecord = (row: KeptHousehold): HouseholdRecord => ({
   ...membersOf(row.paramdata),
   ...Object.fromEntries(columns.map(([column, caption]) => [caption, row[column] ?? null])),
 })
+
+/** New customers have no number yet: what is known of them tells them apart. */
+const described = ['cardno', 'hostusername', 'wateraddress', 'address'] as const
+
+/** Names a household within its bill, to the phone's rows and to its photos. */
+export const householdKey = (record: HouseholdRecord): string =>
+  text(record.客户编号) || described.map((column) => text(record[household[column]])).join(' ')
+
+/** The same in SQL, about the rows of `tb_data_list` or of its alias. */
+export const householdKeySql = (alias = 'tb_data_list') =>
+  `coalesce(nullif(${alias}.clientno, ''), ${described
+    .map((column) => `coalesce(${alias}.${column}, '')`)
+    .join(` || ' ' || `)})`
+
+/** The signed-in user's row of a household. */
+export const isHousehold = (billno: string, record: HouseholdRecord): Required<Condition> =>
+  all(is('billno', billno), is('userno', storedText('userno')), {
+    sql: `${householdKeySql()} = ?`,
+    values: [householdKey(record)],
+  })

@@ -4,7 +4,7 @@ import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { postWorkflow } from '@/http/mis'
 import { RequestFailed } from '@/http/failure'
-import { toast } from '@/platform/dialogs'
+import { alert, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { downloadBills } from './mirror'
 
@@ -23,17 +23,22 @@ const all = Array.from({ length: 65 }, (_, at) => bill(at + 1))
 /** What the engine has, and what it can't tell now. */
 let listed: BillRow[]
 let broken: string
+/** The most that it gives at once, and when it stops answering. */
+let engine: { size: number; pages: number }
 
 beforeEach(async () => {
   vi.resetAllMocks()
   storage.set('userno', '1001')
   listed = all
   broken = ''
+  engine = { size: Infinity, pages: Infinity }
   await newPhone()
   vi.mocked(postWorkflow).mockImplementation(async (path, sent) => {
     const body = sent as { billno: string; page: number; pagenum: number; data: string }
     if (path === 'getSelfUserTask') {
-      const data = listed.slice((body.page - 1) * body.pagenum, body.page * body.pagenum)
+      if (body.page > engine.pages) throw new RequestFailed({})
+      const size = Math.min(body.pagenum, engine.size)
+      const data = listed.slice((body.page - 1) * size, body.page * size)
       return { code: 200, data, totalcount: listed.length } as never
     }
     if (path === 'getTaskDetail') {
@@ -75,6 +80,38 @@ it('says how many did not come, and brings those alone when asked for what is ne
   expect(details).toHaveLength(1)
 })
 
+it.each([
+  ['breaks off', { pages: 1 }, 35],
+  ['gives fewer than there are', { size: 20, pages: 2 }, 25],
+])('says how many are missing when the list %s', async (_, limits, missing) => {
+  Object.assign(engine, limits)
+  await downloadBills()
+  const told = `${missing}个待办未下载到手机，请刷新重试`
+  expect(toast).toHaveBeenCalledWith(told, { icon: 'fail' })
+})
+
+it('a refused decision gives way once its bill has moved on, and is called void', async () => {
+  await downloadBills()
+  const refused = `finished = 0, uparams = '{}', answers = '{}', refusal = '缺少照片'`
+  await updateSql(`update tb_sys_data set ${refused} where billno in ('B1', 'B2', 'B3')`)
+  const photo = { billno: 'B2', cardno: '0', userno: '1001', columncode: 'pic' }
+  await onPhone('pht_record_billno', { ...photo, isupload: 1 }, { ...photo, isupload: 0 })
+
+  listed = [bill(1), bill(2, { 当前节点: '验收', 处理编号: 'P2b' })]
+  await downloadBills()
+  const rows = `select billno, processid, stepname, refusal from tb_sys_data order by billno`
+  expect((await selectSql(rows)).map((row) => Object.values(row).join(' '))).toEqual([
+    'B1 P1 施工 缺少照片',
+    'B2 P2b 验收 ',
+  ])
+  expect(await count(whole)).toBe(2)
+  expect(alert).toHaveBeenCalledWith(expect.objectContaining({ content: '第2个、第3个' }))
+  // What waits goes to the server still, but into no field of the next step.
+  expect(await selectSql('select isupload, columncode from pht_record_billno')).toEqual([
+    { isupload: '0', columncode: null },
+  ])
+})
+
 it('follows the engine, but for unsent work and for what a colleague has', async () => {
   await downloadBills()
   const done = { userno: '1001', finished: 1, isupload: 0, uparams: 'mine' }
@@ -88,8 +125,9 @@ it('follows the engine, but for unsent work and for what a colleague has', async
   await downloadBills()
   const rows = `select billno, title, userno from tb_sys_data order by rowid`
   expect((await selectSql(rows)).map((row) => Object.values(row).join(' '))).toEqual([
-    ...['B1 第1个 1001', 'B2 第2个 1001', 'B4 新 1001', 'B5 第5个 1001', 'B3  1002'],
+    ...['B1 第1个 1001', 'B2 第2个 1001', 'B4 新 1001', 'B3  1002'],
   ])
+  expect(await count('pht_record_billno')).toBe(1)
   expect(await count('tb_data_list')).toBe(120)
   expect(await count(`tb_data_list where uparams = 'mine'`)).toBe(1)
 })

@@ -1,5 +1,6 @@
+import { ref } from 'vue'
 import { getSelfUserTask, type BillFilter, type BillRow } from '@/api/billLists'
-import { getTaskDetail } from '@/api/bills'
+import { getDealProcessInfo, getTaskDetail } from '@/api/bills'
 import { getProjectList, type HouseholdRecord } from '@/api/households'
 import { oneAtATime } from '@/common/oneAtATime'
 import { Problem } from '@/common/problemText'
@@ -9,8 +10,9 @@ import { number, text } from '@/common/stored'
 import { answerOf } from '@/engines/lists'
 import { places } from '@/engines/outbox'
 import { Refused } from '@/http/failure'
+import { alert } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { householdRow } from './households'
+import { householdKey, householdKeySql, householdRow } from './households'
 
 const { running, alone } = oneAtATime<{ text: string; place?: number; total?: number }>()
 
@@ -39,7 +41,7 @@ const assigned = (row: object) =>
     .join()
 
 /** What the list tells of a bill. At another step it holds something else, which has yet to come. */
-function listing(bill: BillRow, place: number, userno: string): Change[] {
+function listing(bill: BillRow, place: number | null, userno: string): Change[] {
   const row = Object.fromEntries(captions.map(([column, caption]) => [column, text(bill[caption])]))
   const key = [row.billno, userno]
   return [
@@ -49,7 +51,7 @@ function listing(bill: BillRow, place: number, userno: string): Change[] {
       values: [...key, ...key],
     },
     {
-      sql: `update tb_sys_data set ${assigned(row)}, place = ?,
+      sql: `update tb_sys_data set ${assigned(row)}, place = coalesce(?, place),
         paramdata = case when processid = ? and stepname = ? then paramdata end
         where ${ours} and not ${unsentBill}`,
       values: [...Object.values(row), place, row.processid, row.stepname, ...key],
@@ -57,38 +59,41 @@ function listing(bill: BillRow, place: number, userno: string): Change[] {
   ]
 }
 
+interface Contents {
+  steps: object[]
+  households: readonly HouseholdRecord[]
+  /** Nothing where the engine didn't tell it: what the phone has is better than none. */
+  flow?: object[]
+}
+
 /** All that a bill holds takes the place of what the phone had, but for work that only the phone has. */
-function contents(
-  billno: string,
-  userno: string,
-  steps: object[],
-  households: readonly HouseholdRecord[],
-): Change[] {
-  const clients = households.map(({ 客户编号 }) => text(客户编号))
+function contents(billno: string, userno: string, { steps, households, flow }: Contents): Change[] {
+  const keys = households.map(householdKey)
   return [
     {
-      sql: `update tb_sys_data set paramdata = ? where ${ours} and not ${unsentBill}`,
-      values: [JSON.stringify(steps), billno, userno],
+      sql: `update tb_sys_data set paramdata = ?, flow = coalesce(?, flow)
+        where ${ours} and not ${unsentBill}`,
+      values: [JSON.stringify(steps), flow ? JSON.stringify(flow) : null, billno, userno],
     },
     {
       // Listed again means rejected: what is built then is photographed anew.
-      sql: `delete from pht_record_billno where ${ours} and cardno in (select clientno
+      sql: `delete from pht_record_billno where ${ours} and cardno in (select ${householdKeySql()}
         from tb_data_list where ${ours} and finished is 1 and isupload is 1
-          and clientno in (select value from json_each(?)))`,
-      values: [billno, userno, billno, userno, JSON.stringify(clients)],
+          and ${householdKeySql()} in (select value from json_each(?)))`,
+      values: [billno, userno, billno, userno, JSON.stringify(keys)],
     },
     {
       sql: `delete from tb_data_list where ${ours} and not ${unsentHousehold}
-        and (finished is not 1 or clientno in (select value from json_each(?)))`,
-      values: [billno, userno, JSON.stringify(clients)],
+        and (finished is not 1 or ${householdKeySql()} in (select value from json_each(?)))`,
+      values: [billno, userno, JSON.stringify(keys)],
     },
     ...households.map((household, at) => {
       const row = { ...householdRow(household), billno, userno, finished: 0, isupload: 0 }
       const columns = Object.keys(row)
       return {
         sql: `insert into tb_data_list (${columns.join()}) select ${columns.map(() => '?').join()}
-          where not exists (select 1 from tb_data_list where ${ours} and clientno = ?)`,
-        values: [...Object.values(row), billno, userno, clients[at]],
+          where not exists (select 1 from tb_data_list where ${ours} and ${householdKeySql()} = ?)`,
+        values: [...Object.values(row), billno, userno, keys[at]],
       }
     }),
   ]
@@ -110,14 +115,22 @@ async function householdsOf(bill: BillRow): Promise<HouseholdRecord[]> {
   return households
 }
 
-/** What the engine doesn't list any more leaves the phone, unless something of it waits to be sent. */
+async function bringContents(bill: BillRow, userno: string): Promise<void> {
+  const billno = text(bill.单据编号)
+  const [steps, households, flow] = await Promise.all([
+    getTaskDetail({ billno, processid: text(bill.处理编号) }),
+    householdsOf(bill),
+    getDealProcessInfo(billno).catch(() => undefined),
+  ])
+  await together(contents(billno, userno, { steps, households, flow }))
+}
+
+/** What the engine doesn't list any more leaves the phone, but for decisions, households and photos that wait. */
 const forgetOthers = (listed: readonly string[], userno: string): Change[] => [
   {
-    sql: `delete from tb_sys_data where userno = ? and not ${unsentBill}
-      and billno not in (select value from json_each(?))
-      and billno not in (select billno from tb_data_list where userno = ? and ${unsentHousehold})
-      and billno not in (select billno from pht_record_billno where userno = ? and isupload is not '1')`,
-    values: [userno, JSON.stringify(listed), userno, userno],
+    sql: `delete from tb_sys_data where userno = ? and finished is not 1
+      and billno not in (select value from json_each(?))`,
+    values: [userno, JSON.stringify(listed)],
   },
   ...[
     `tb_data_list where finished is not 1`,
@@ -132,7 +145,75 @@ const forgetOthers = (listed: readonly string[], userno: string): Change[] => [
   })),
 ]
 
+/** Nothing is decided about the bill any more. Photos that wait stand in no field of its next step. */
+export const openAgain = (billno: string, userno: string): Change[] => [
+  {
+    sql: `update tb_sys_data set finished = 0, uparams = null, answers = null, refusal = null
+      where ${ours}`,
+    values: [billno, userno],
+  },
+  {
+    sql: `delete from pht_record_billno where ${ours} and cardno = '0' and isupload is '1'`,
+    values: [billno, userno],
+  },
+  {
+    sql: `update pht_record_billno set columncode = null where ${ours} and cardno = '0'`,
+    values: [billno, userno],
+  },
+]
+
+type Listed = ReadonlyMap<string, BillRow>
+
+/** A refused decision is void once its bill has moved on. Gives the bills that are the user's at another step. */
+async function dropVoidDecisions(listed: Listed, userno: string, only = ''): Promise<BillRow[]> {
+  const sql = `select billno, title, processid, stepname from tb_sys_data
+    where userno = ? and finished is not 1 and ${unsentBill} and ? in ('', billno)`
+  const refused = await selectSql<Record<string, unknown>>(sql, 'smartphone', [userno, only])
+  const moved = refused.filter(({ billno, processid, stepname }) => {
+    const { 处理编号, 当前节点 } = listed.get(text(billno)) ?? {}
+    return text(处理编号) !== text(processid) || text(当前节点) !== text(stepname)
+  })
+  if (!moved.length) return []
+  const bills = moved.flatMap(({ billno }) => listed.get(text(billno)) ?? [])
+  await together([
+    ...moved.flatMap(({ billno }) => openAgain(text(billno), userno)),
+    ...bills.flatMap((bill) => listing(bill, null, userno)),
+  ])
+  const content = moved.map(({ title }) => text(title)).join('、')
+  void alert({ title: '单据已流转，您未通过的处理已作废', content })
+  return bills
+}
+
 const PAGE = 30
+
+interface Page {
+  rows: readonly BillRow[]
+  /** How many there are on all pages. */
+  total: number
+  /** Why no more pages come. */
+  problem?: unknown
+}
+
+/** The user's bills at the engine. */
+async function* pagesOf(filter: BillFilter): AsyncGenerator<Page> {
+  const seen = new Set<string>()
+  let total = 0
+  for (let page = 1, before = -1; seen.size > before; page++) {
+    before = seen.size
+    try {
+      const reply = await getSelfUserTask(filter, { page, pagenum: PAGE })
+      const { rows } = answerOf(reply)
+      for (const bill of rows) seen.add(text(bill.单据编号))
+      const told = number(reply.totalcount)
+      total = Math.max(told, seen.size)
+      yield { rows, total }
+      if (told ? seen.size >= told : rows.length < PAGE) return
+    } catch (problem) {
+      return yield { rows: [], total, problem }
+    }
+  }
+}
+
 /** After so many silences one after the other, the rest would only wait for a network that is gone. */
 const PATIENCE = 3
 const inLine = places(4)
@@ -141,51 +222,90 @@ const inLine = places(4)
 export const downloadBills = (filter: BillFilter = {}, { onlyNew = false } = {}): Promise<void> =>
   alone({ text: '正在下载待办' }, async (reached) => {
     const userno = storedText('userno')
-    const listed = new Set<string>()
+    const isOver = () => storedText('userno') !== userno
+    const listed = new Map<string, BillRow>()
+    let total = 0
     let arrived = 0
     let silences = 0
+    let isBroken = false
 
     async function bring(bill: BillRow): Promise<void> {
-      if (silences >= PATIENCE || storedText('userno') !== userno) return
-      const billno = text(bill.单据编号)
+      if (silences >= PATIENCE || isOver()) return
       try {
-        const [steps, households] = await Promise.all([
-          getTaskDetail({ billno, processid: text(bill.处理编号) }),
-          householdsOf(bill),
-        ])
+        await bringContents(bill, userno)
         silences = 0
-        await together(contents(billno, userno, steps, households))
       } catch (error) {
         if (!(error instanceof Refused)) silences++
-        console.debug('bill', billno, error)
+        console.debug('bill', bill.单据编号, error)
       }
     }
 
-    for (let page = 1, goesOn = true; goesOn; page++) {
-      const reply = await getSelfUserTask(filter, { page, pagenum: PAGE })
-      const { rows } = answerOf(reply)
-      if (storedText('userno') !== userno) return
+    for await (const part of pagesOf(filter)) {
+      if (part.problem && !listed.size) throw part.problem
+      if (isOver()) return
+      isBroken = !!part.problem
+      total = part.total
       const before = listed.size
-      await together(rows.flatMap((bill, at) => listing(bill, before + at, userno)))
-      for (const bill of rows) listed.add(text(bill.单据编号))
+      await together(part.rows.flatMap((bill, at) => listing(bill, before + at, userno)))
+      for (const bill of part.rows) listed.set(text(bill.单据编号), bill)
       const wanted = await toBring(userno, onlyNew)
-      const total = Math.max(number(reply.totalcount), listed.size)
       await Promise.all(
-        rows.map((bill) =>
+        part.rows.map((bill) =>
           inLine(async () => {
             if (wanted.has(text(bill.单据编号))) await bring(bill)
             reached({ text: '正在下载待办', place: ++arrived, total })
           }),
         ),
       )
-      // An engine that doesn't know pages gives the same bills again.
-      goesOn = rows.length === PAGE && listed.size > before
-      const isWhole = !goesOn && listed.size === total && !Object.keys(filter).length
-      if (isWhole) await together(forgetOthers([...listed], userno))
     }
-    const lacking = (await billsWithoutContents()).size
+    const missing = total - listed.size
+    if (!isBroken && !missing && !Object.keys(filter).length) {
+      const moved = await dropVoidDecisions(listed, userno)
+      await together(forgetOthers([...listed.keys()], userno))
+      await Promise.all(moved.map((bill) => inLine(() => bring(bill))))
+    }
+    const lacking = missing + (await billsWithoutContents()).size
     if (lacking) throw new Problem(`${lacking}个待办未下载到手机，请刷新重试`)
+    if (isBroken) throw new Problem('待办未全部下载到手机，请刷新重试')
   })
+
+/** Counts the bills that were brought by themselves, so that a list on the screen shows them. */
+export const renewed = ref(0)
+
+/** What the engine finds a bill by: it knows no search for its number. */
+export type BillMarks = Partial<Record<'workno' | 'cardno', string | null>>
+
+export async function marksOf(billno: string): Promise<BillMarks> {
+  const sql = `select workno, cardno from tb_sys_data where ${ours}`
+  return (await selectSql<BillMarks>(sql, 'smartphone', [billno, storedText('userno')]))[0] ?? {}
+}
+
+/**
+ * Brings one bill anew, at whichever step it stands now. False when it isn't the user's any more: then it leaves the
+ * phone, but for what waits to be sent.
+ */
+export async function renewBill(billno: string, marks?: BillMarks): Promise<boolean> {
+  const userno = storedText('userno')
+  const { workno, cardno } = marks ?? (await marksOf(billno))
+  const filter = workno ? { workno } : cardno ? { hh: cardno } : {}
+  let found: BillRow | undefined
+  for await (const { rows, problem } of pagesOf(filter)) {
+    if (problem) throw problem
+    found = rows.find(({ 单据编号 }) => text(单据编号) === billno)
+    if (found) break
+  }
+  if (storedText('userno') !== userno) return false
+  await dropVoidDecisions(new Map(found ? [[billno, found]] : []), userno, billno)
+  if (found) {
+    await together(listing(found, null, userno))
+    await bringContents(found, userno)
+  } else {
+    const sql = `delete from tb_sys_data where ${ours} and finished is not 1`
+    await together([{ sql, values: [billno, userno] }])
+  }
+  renewed.value++
+  return !!found
+}
 
 /** Those whose contents are to be fetched: not what has unsent work. */
 async function toBring(userno: string, onlyNew: boolean): Promise<Set<string>> {

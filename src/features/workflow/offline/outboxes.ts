@@ -4,14 +4,14 @@ import { text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
 import { storedText } from '@/platform/storage'
-import { membersOf } from './households'
+import { householdKeySql, membersOf } from './households'
 
 const taken = { refused: [], message: '' }
 
 const photosOf = (table: string, owner: string) =>
   `from pht_record_billno photo where photo.billno = ${table}.billno
     and photo.userno is ${table}.userno and photo.cardno = ${owner}`
-const ofHousehold = photosOf('tb_data_list', 'tb_data_list.clientno')
+const ofHousehold = photosOf('tb_data_list', householdKeySql())
 const ofBill = photosOf('tb_sys_data', `'0'`)
 
 /** Built households. The answer to a packet of several wouldn't tell which one is refused. */
