@@ -4,6 +4,7 @@ import { isUnanswered, Refused, RequestFailed } from '@/http/failure'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
+import { endDrafts, isTaskTable } from '@/common/tasks'
 import { storage, storedText } from '@/platform/storage'
 import { judge } from './answer'
 import { doubtsOf } from './doubts'
@@ -126,7 +127,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     sent.taken += done.length
     const over = done.length ? (kind.also?.(done.map(({ row }) => row)) ?? []) : []
     // The server has the rows, whatever becomes of this.
-    await together(over).catch((error) => console.debug(kind.title, error))
+    const ended = isTaskTable(kind.table) && done.length ? endDrafts(kind.table) : undefined
+    await Promise.all([together(over), ended]).catch((error) => console.debug(kind.title, error))
     return changed
   }
 

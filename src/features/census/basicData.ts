@@ -23,7 +23,7 @@ const choice = (
 
 /** What the office has wrong about a customer. It is kept at once, whatever becomes of the survey. */
 export const basicData = (task: Task, changed: (now: Partial<Task>) => void): Form<BasicData> => ({
-  id: `basic data of ${taskKey('tb_task_pc', task)}`,
+  id: `${taskKey('tb_task_pc', task)} basic data`,
   values: {
     mobileNo: text(task.mobileNo),
     clientAddress: text(task.clientAddress),

@@ -4,6 +4,7 @@ import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 import {
+  endDrafts,
   isOwn,
   ownTasks,
   taskKeySql,
@@ -163,6 +164,7 @@ async function store(task: TaskDownload, records: readonly TaskRecord[]): Promis
     if (first) storage.remove(FIRST_DOWNLOAD)
     throw error
   }
+  await endDrafts(table).catch(() => {}) // They end by themselves after two weeks.
 }
 
 /** A table that holds unsent results stays whole. */

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { uploadPhotos } from '@/api/file'
 import { getChangeTasks, uploadChgMeterInfo } from '@/api/meterTasks'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
@@ -310,4 +311,24 @@ it('the older download waits for unsent work, and forgets only photos whose task
   await downloadTasks(olderDownload)
   expect(await tasks()).toEqual([{ id: 8, finished: 0, isupload: 0 }])
   expect(await selectSql('select clientId from pht_record')).toEqual([{ clientId: '8' }])
+})
+
+it('what was left half filled in ends with its task: sent, or gone from the phone', async () => {
+  const ids = [7, 8, 9]
+  await onPhone('tb_task_hb', ...ids.map((id) => ({ ...(id === 9 ? done : toDo), id })))
+  for (const id of ids) {
+    await (await fitter(id)).enters({ '拆表底度：': '130' })
+    await nextTick()
+  }
+  const hand = (...out: number[]) => {
+    const data = out.map((id) => ({ ...toDo, id }))
+    vi.mocked(getChangeTasks).mockResolvedValueOnce({ code: 200, data })
+    return refreshTasks(changing)
+  }
+  await hand(8)
+  vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+  await upload(changing)
+  await hand(...ids)
+  const restored = ids.map(async (id) => (await fitter(id)).restored.value)
+  expect(await Promise.all(restored)).toEqual([false, true, false])
 })

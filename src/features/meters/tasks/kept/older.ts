@@ -31,7 +31,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
   const task = await currentTask('tb_task_hb')
   if (!task) return undefined
   return {
-    id: `older ${taskKey('tb_task_hb', task)}`,
+    id: `${taskKey('tb_task_hb', task)} older`,
     customer: task,
     values: {
       way: named(ways(), '换新表'),
