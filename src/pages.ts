@@ -9,8 +9,8 @@ const titles: Record<string, Record<string, string>> = {
     'mine/index': '我的',
     'newSearch/index': '搜索',
     'notice/index': '消息',
-    'components/empty/empty': '',
-    'extralText/extralText': '',
+    'components/empty/empty': '暂无数据',
+    'extralText/extralText': '二维码内容',
   },
   'pages/area/': {
     areaQuery: '区域查询',
@@ -220,7 +220,7 @@ const titles: Record<string, Record<string, string>> = {
     paymentlist: '用户缴费清单查询',
     emptyFeeTask: '无任务发起催缴',
     pirrowedetails: 'Pirrowe用户详情',
-    quarnisSearch: '',
+    quarnisSearch: '用户查询',
   },
   'pages/data/positionreading/': {
     positionreading: '抄表定位',
@@ -244,11 +244,11 @@ const titles: Record<string, Record<string, string>> = {
     'warehouseManagement/index': '入库',
     'outboundManagement/index': '出库',
     'outboundManagement/orderList': '工单列表',
-    'index/index': '',
-    'warehouseManagement/inStorage': '',
-    'warehouseManagement/meterEdit': '',
-    'warehouseManagement/record': '',
-    'warehouseManagement/detailList': '',
+    'index/index': '仓库管理',
+    'warehouseManagement/inStorage': '出入库确认',
+    'warehouseManagement/meterEdit': '修改口径',
+    'warehouseManagement/record': '出入库记录',
+    'warehouseManagement/detailList': '水表清单',
   },
   'pages/salary/': {
     salaryUserList: '薪酬用户列表',
@@ -282,8 +282,8 @@ const titles: Record<string, Record<string, string>> = {
     H5EgWorkerOrder: '工单',
     handOut: '单据转发',
     oqhandOut: '派发',
-    externalChain: '',
-    webView: '',
+    externalChain: '网页',
+    webView: '网页',
   },
 }
 
