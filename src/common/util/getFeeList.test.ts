@@ -32,6 +32,14 @@ beforeEach(async () => {
   ])
 })
 
+it('reckons with the price of the meter that was read', async () => {
+  const columns = { clientId: '1', preCopyDate: showTimeYMD1(), sfhh: '0', sfjt: '0' }
+  const shop = { ...columns, waterType: 'B2:商业', meterNo: 'second' }
+  await sqlutil.insertSql('tb_task', Object.keys(shop).join(), [shop])
+  const estimate = await getFeeList(sqlutil, 'tb_task', '1', 10, 0, shop)
+  expect(estimate.actArrayMoney).toBe('40.00')
+})
+
 it.each([
   ['1', 15, '30.00'],
   ['2', 10, '30.00'],

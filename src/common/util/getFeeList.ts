@@ -1,6 +1,7 @@
 import type { selectSql } from '@/common/sqllite_utils/sqlutil'
-import type { TableName } from '@/common/sqllite_utils/schema'
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { flag } from '@/common/stored'
+import { isTask, isTaskTable } from '@/common/tasks'
 import {
   estimateFee,
   type feeEstimate,
@@ -13,21 +14,27 @@ import {
 
 export type { BlendItem, feeEstimate } from './fee'
 
-/** Estimates the fee of a customer's usage from the fee parameters that are on the phone. */
+/**
+ * Estimates the fee of a customer's usage from the fee parameters that are on the phone. Of a customer with several
+ * meters `task` tells which.
+ */
 export async function getFeeList(
   database: { selectSql: typeof selectSql },
   table: TableName,
   clientId: string,
   used: number,
   noSewage?: string | number,
-  task?: FeeReduction,
+  task?: FeeReduction & { [Column in keyof TableRow<'tb_task'>]?: unknown },
 ): Promise<feeEstimate> {
-  const select = <R>(sql: string, ...values: string[]) =>
+  const which = task && isTaskTable(table) ? isTask(table, task) : { sql: 'null', values: [] }
+  const select = <R>(sql: string, ...values: unknown[]) =>
     database.selectSql<R>(sql, 'smartphone', values)
   const [tasks, prices, shares, quotas, codes] = await Promise.all([
     select<FeeTask>(
-      `select preCopyDate, sfhh, sfjt, waterType, userState from "${table}" where clientId = ?`,
+      `select preCopyDate, sfhh, sfjt, waterType, userState from "${table}" where clientId = ?
+        order by ${which.sql} desc, rowid`,
       clientId,
+      ...which.values,
     ),
     select<PriceRow>(
       `select pam code, pav part, pan price from tb_task_ysxx where xm = '单价组成' order by rowid`,

@@ -44,6 +44,17 @@ test('with a network the fee is the server’s, and the phone keeps it', async (
   expect(await storedFees()).toEqual(['60.00', '62.1'])
 })
 
+test('of a customer with two meters it tells the one that was read', async () => {
+  const second = { ...row, copyId: '8', byyl: 14, thiswaterfee: '44.10' }
+  await insertSql('tb_task', Object.keys(second).join(), [second])
+  vi.mocked(queryWaterFee).mockResolvedValue({ code: 200, data: [{ thisFee: '44.20' }] })
+  const { shown, printFun } = useFeeNotice()
+  await printFun(second)
+  expect(queryWaterFee).toHaveBeenCalledWith('A1', '8')
+  expect(shown.value?.row).toMatchObject({ copyId: 8, byyl: 14 })
+  expect(await storedFees()).toEqual(['60.00', '44.20', '60.00'])
+})
+
 test.each([
   ['there is no network', () => vi.mocked(networkType).mockReturnValue('none')],
   ['the server refuses', () => vi.mocked(queryWaterFee).mockResolvedValue({ code: 500 })],

@@ -3,15 +3,14 @@ import { queryWaterFee, type WaterFee } from '@/api/salary'
 import { atMost } from '@/common/atMost'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, text } from '@/common/stored'
+import { isTask } from '@/common/tasks'
 import { isOk } from '@/http/mis'
 import { alert, withLoading } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import type { NoticeRow } from './noticeValues'
 
-type Task = NoticeRow & { rowid: number }
-
 export interface ShownNotice {
-  row: Task
+  row: NoticeRow
   fee: WaterFee
   /** The fee is the server's; else it is the phone's estimate. */
   onLine: boolean
@@ -20,7 +19,7 @@ export interface ShownNotice {
 /** The reader stands at the door with the customer; the phone has an estimate. */
 const LONGEST_WAIT = 10_000
 
-async function serverFee({ clientId, copyId }: Task): Promise<WaterFee | undefined> {
+async function serverFee({ clientId, copyId }: NoticeRow): Promise<WaterFee | undefined> {
   if (networkType() === 'none') return undefined
   try {
     const reply = await withLoading('正在查询水费...', () =>
@@ -37,22 +36,23 @@ export function useFeeNotice() {
   const shown = shallowRef<ShownNotice>()
 
   /** Settles when the notice is on the screen, or can't be. */
-  async function printFun({ sheetNo, clientId }: NoticeRow): Promise<void> {
-    const [row] = await selectSql<Task>(
-      'select rowid, * from tb_task where sheetNo = ? and clientId = ? limit 1',
+  async function printFun(task: NoticeRow): Promise<void> {
+    const { sql, values } = isTask('tb_task', task)
+    // One whose place a new period's task has taken is told as it was read.
+    const [row = task] = await selectSql<NoticeRow>(
+      `select * from tb_task where clientId = ? and ${sql}`,
       'smartphone',
-      [sheetNo, clientId],
+      [task.clientId, ...values],
     )
-    if (!row) return
     const fee = await serverFee(row)
     if (!fee) return offShowPrint(row)
     shown.value = { row, fee, onLine: true }
     if (!isSet(fee.thisFee)) return
-    const sql = 'update tb_task set thiswaterfee = ? where rowid = ? and clientId = ?'
-    await updateSql(sql, 'smartphone', [String(fee.thisFee), row.rowid, clientId])
+    const keep = `update tb_task set thiswaterfee = ? where clientId = ? and ${sql}`
+    await updateSql(keep, 'smartphone', [String(fee.thisFee), task.clientId, ...values])
   }
 
-  function offShowPrint(row: Task): void {
+  function offShowPrint(row: NoticeRow): void {
     // The meters of one customer are billed together, which only the server can do.
     if (text(row.yhdb) === '1') {
       void alert({ title: '提示', content: '一户多表用户,先上传,电脑端计费后进行打印' })

@@ -3,7 +3,7 @@ import { forgetSentPhotos, isPhotoOf, releasePhotos } from '@/common/photos'
 import { columnsOf, copyTaskColumns } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { isOwn, UNSENT } from '@/common/tasks'
+import { isOwn, taskKeySql, UNSENT } from '@/common/tasks'
 import { isOk } from '@/http/mis'
 import type { TaskRow } from './row'
 
@@ -24,8 +24,8 @@ export function putNextTasksAside(): Change[] {
   const twice = [...values, ...values]
   return [
     {
-      sql: `delete from tb_task_next where ${sql}
-        and clientId in (select clientId from tb_task where ${early})`,
+      sql: `delete from tb_task_next where ${sql} and ${taskKeySql('tb_task', 'tb_task_next')} in
+        (select ${taskKeySql('tb_task')} from tb_task where ${early})`,
       values: [...values, ...twice],
     },
     {
@@ -73,6 +73,15 @@ export const bringNextTasks = (): Change[] => [
   },
   { sql: `delete from tb_task_next as next where ${isFree}` },
 ]
+
+/** A colleague's late reading: the reader's task of the new period stands beside it, and counts from it from now on. */
+export const countFromTaken = (taken: Partial<TaskRow>): Change => ({
+  sql: `update tb_task as next set preTo = ?, preCopyDate = ?
+    where clientId = ? and preTo is ? and finished is not 1 and exists (select 1 from tb_task old
+      where old.clientId = next.clientId and old.meterNo is next.meterNo
+        and old.scantime < next.scantime and old.thisCopyDate is ?)`,
+  values: [taken.thisTO, taken.thisCopyDate, taken.clientId, taken.preTo, taken.thisCopyDate],
+})
 
 /** How many tasks still wait for a reading to be sent. */
 export async function countNextTasks(): Promise<number> {

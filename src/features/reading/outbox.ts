@@ -3,7 +3,7 @@ import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
 import { resultsIn } from '@/common/tasks'
 import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
 import { identity } from '@/http/mis'
-import { bringNextTasks, renewingNextTasks, type LoadTasks } from './nextTasks'
+import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
 import type { TaskRow } from './row'
 import { copyDataRecord, sentColumns, type UploadForm } from './rules/record'
 import { emptied, usualTraces } from './rules/saved'
@@ -25,7 +25,8 @@ export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks
     ...resultsIn(form.table as 'tb_task_fh'),
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
-    also: () => (form.table === 'tb_task' ? bringNextTasks() : []),
+    also: (taken) =>
+      form.table === 'tb_task' ? [...bringNextTasks(), ...taken.map(countFromTaken)] : [],
     post(rows) {
       const { appId, ltdNo, userNo } = identity()
       const param = rows.map((row) => copyDataRecord(form, row))

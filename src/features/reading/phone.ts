@@ -110,7 +110,8 @@ async function codes(): Promise<CodeBook> {
 }
 
 async function fee(table: ReadingTable, row: TaskRow, usage: number) {
-  const task = { reducstate: text(row.reducstate), reducratio: text(row.reducratio) }
+  const { reducstate, reducratio } = row
+  const task = { ...row, reducstate: text(reducstate), reducratio: text(reducratio) }
   const estimate = await getFeeList({ selectSql }, table, text(row.clientId), usage, 0, task)
   return estimate.actArrayMoney === 'NaN' ? undefined : estimate.actArrayMoney
 }

@@ -209,6 +209,21 @@ describe('nothing is lost between the phone and the server', () => {
     expect(session.state.usedWater).toBe(110 - Number(counted.preTo))
   })
 
+  test("the reader's next task counts from a colleague's late reading, too", async () => {
+    await change('A1', `copyId = 7, scantime = '202603', copyUser = '1002'`)
+    const next = { ...first, copyId: '8', scantime: '202604', copyUser: '1001' }
+    await insertSql('tb_task', Object.keys(next).join(), [next])
+    const session = await open(usual, phone(uploads), { copyId: '7' })
+    session.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.settled()
+    const tasks = await selectSql(`select copyId, preTo from tb_task where clientId = 'A1'`)
+    expect(tasks).toEqual([
+      { copyId: 7, preTo: '100' },
+      { copyId: 8, preTo: '105' },
+    ])
+  })
+
   test('a meter is saved in its own task when its customer has another one, too', async () => {
     await change('A1', 'copyId = 1')
     await insertSql('tb_task', `${Object.keys(first).join()},copyId`, [{ ...first, copyId: 2 }])
