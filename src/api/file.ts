@@ -14,6 +14,8 @@ export interface PhotoUpload extends Partial<Identity> {
   fileType?: string
   /** The task that the photos belong to has already reached the server. */
   taskSent?: boolean
+  /** Where the server of the edition is meant, whatever was typed on the login page. */
+  base?: typeof URL_BASE
   onProgress?(share: number): void
 }
 
@@ -22,9 +24,9 @@ type UploadReply = Reply<MisReply<StoredFile[]> | undefined>
 /** Sends photos under the names by which the server and the task know them. Never rejects: ask `isStored`. */
 export function uploadPhotos(
   photos: { file: Blob; filename: string }[],
-  { taskSent = false, onProgress, ...given }: PhotoUpload = {},
+  { taskSent = false, base = businessBase(), onProgress, ...given }: PhotoUpload = {},
 ): Promise<UploadReply> {
-  const url = `${businessBase()}${MIS_BASE}file/${taskSent ? 'copyFileUpload' : 'upload'}`
+  const url = `${base}${MIS_BASE}file/${taskSent ? 'copyFileUpload' : 'upload'}`
   const parts = photos.map(({ file, filename }, index) => ({
     name: photos.length === 1 ? 'file' : `file[${index}]`,
     file,

@@ -5,6 +5,7 @@ import { flag, text } from '@/common/stored'
 import { reachOf } from '@/common/tasks'
 import { outbox, type Answer, type Outbox, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
+import { URL_BASE } from '@/http/httpUtil'
 import { identity } from '@/http/mis'
 import { files } from '@/platform/files'
 import { alert, toast } from '@/platform/dialogs'
@@ -20,14 +21,14 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
     table: 'pht_record',
     owner: 'userno',
     reach: () => reachOf('tb_task'),
-    columns: ['iname', 'ipath', 'clientId', 'taskSent'],
+    columns: ['iname', 'ipath', 'clientId', 'taskSent', 'imgtype'],
     name: 'iname',
     waits: () => ({
       sql: `isupload is not '1' and imgtype in (${media.all.map(() => '?').join(', ')})`,
       values: media.all,
     }),
     alone: 3,
-    async post([{ iname, ipath, clientId, taskSent }]): Promise<Answer> {
+    async post([{ iname, ipath, clientId, taskSent, imgtype }]): Promise<Answer> {
       const file = await files.read(text(ipath))
       if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
       const { ltdNo, userNo } = identity()
@@ -38,6 +39,8 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
         ...sender,
         ...details,
         ...late,
+        // Meter tasks belong to the edition's own server.
+        ...(imgtype === 'changejpg' && { base: URL_BASE }),
       })
       if (!isStored(reply)) throw new RequestFailed(reply)
       return { refused: [], message: '' }

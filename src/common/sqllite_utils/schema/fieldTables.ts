@@ -26,6 +26,7 @@ export const tb_task_ck = {
   /** Whose visit waits here for the server. */
   visitor: 'CHAR(30)',
   refusal: 'CHAR(200)', // why the server didn't take the result
+  taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const
 
 /** A periodic check of a meter, tied to a reading by `copyId`. */
@@ -44,6 +45,7 @@ export const tb_task_cycle = {
   finished: 'int(10)',
   userNo: 'CHAR(20)', // who made it
   refusal: 'CHAR(200)', // why the server didn't take the result
+  taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const
 
 /** A packet of the secondary-supply inspection that waits for a network. */
@@ -93,6 +95,7 @@ export const tb_task_hb = {
   chDate: 'CHAR(30)',
   ...newMeter,
   refusal: 'CHAR(200)', // why the server didn't take the result
+  taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const
 
 /** A meter to dismantle. */
@@ -106,6 +109,7 @@ export const tb_task_cb = {
   sumWaterNum: 'CHAR(30)',
   oweMonth: 'CHAR(30)',
   refusal: 'CHAR(200)', // why the server didn't take the result
+  taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const
 
 /** A clock-in or clock-out that the server took. */

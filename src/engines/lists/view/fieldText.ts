@@ -7,7 +7,8 @@ import type { SearchField, Searched } from '../list'
 export const bare = (label: string) => label.replace(/[\s：:]/g, '')
 
 /** Whether a field's text is chosen, not typed. */
-export const isChosen = ({ kind, options }: SearchField) => kind === 'date' || options !== undefined
+export const isChosen = ({ kind, options, typed }: SearchField) =>
+  kind === 'date' || (options !== undefined && !typed)
 
 /** What stands in the field: an option by its name. */
 export function shownText<Name extends string>(

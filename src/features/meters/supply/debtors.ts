@@ -7,7 +7,7 @@ import { text } from '@/common/stored'
 import type { Option } from '@/engines/forms'
 import { answerOf, useList, type CardLine, type List } from '@/engines/lists'
 import { accepted } from '@/http/mis'
-import { toast } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
 import { countedDown } from './countdown'
 import { named, ways } from './reports'
@@ -37,6 +37,9 @@ function useClock() {
     },
   }
 }
+
+const stopQuestion = (debtors: readonly ArrearsRow[]) =>
+  `确定停水${debtors.length}户？\n${debtors.map(({ clientName, clientId }) => text(clientName) || clientId).join('、')}`
 
 /** Customers who owe, many of whom can be shut off, or be given water again, at once. */
 export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
@@ -82,6 +85,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
           name: 'sheetNo',
           label: '表册号',
           placeholder: '请输入信息',
+          typed: true, // the book of a colleague isn't offered
           get options() {
             return books.value.length ? bookOptions : undefined
           },
@@ -110,12 +114,13 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
   const state = useList(list)
 
   async function run(): Promise<void> {
+    const chosen = state.chosen.rows.value
+    if (busy.value || !chosen.length) return
     if (hasWay && !way.value) return toast('请选择停水方式')
-    if (busy.value) return
     busy.value = true
     try {
       const stopWay = hasWay ? way.value!.value : undefined
-      const chosen = state.chosen.rows.value
+      if (hasWay && !(await confirm({ title: '提示', content: stopQuestion(chosen) }))) return
       await accepted(
         stopAfterUpload(chosen.map(({ clientId }) => ({ clientId, syscode, stopWay }))),
       )

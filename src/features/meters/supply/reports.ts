@@ -6,6 +6,7 @@ import { number, text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, type Field, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
+import { URL_BASE } from '@/http/httpUtil'
 import { accepted } from '@/http/mis'
 import { alert, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
@@ -91,7 +92,7 @@ export function stopReport(): Form<Stop> | undefined {
         name: 'meterPhotoAddr',
         label: '图片：',
         marked: true,
-        place: businessPhotos(),
+        place: businessPhotos(null, URL_BASE),
         max: 9,
         whenFull: 'clear and pick',
       },

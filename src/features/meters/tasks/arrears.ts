@@ -6,6 +6,7 @@ import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import type { Field } from '@/engines/records'
+import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import { HANDED_OVER } from '../supply/tasks'
 import { shownRemark } from './kept/works'
@@ -69,7 +70,7 @@ export function arrearsRemoval(): Form<Removal> | undefined {
         name: 'rmType',
         label: '拆表方式：',
         marked: true,
-        options: () => optionsOf(dictionary.kind('rtableway')),
+        options: () => optionsOf(dictionary.kind('rtableway'), '请选择'),
       },
       { kind: 'longText', name: 'remark', label: '备注：', placeholder: '请添加备注' },
       {
@@ -93,6 +94,8 @@ export function arrearsRemoval(): Form<Removal> | undefined {
           if ((await uploadRemoMeterInfo(done)).code !== 200) throw new Problem('上传失败')
           return '提交成功'
         },
+        // Past the task's page, which offers it still, to the list.
+        after: () => navigation.back(2),
       },
     ],
   }

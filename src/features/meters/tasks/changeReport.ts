@@ -16,9 +16,12 @@ import { shownRemark } from './kept/works'
 const CAPTION = '换表方式'
 
 /** Some utilities read their meters from afar, by a number that the new meter has. */
-const edition = forEdition<{ remote: boolean; photos: Pick<PhotoSettings, 'max' | 'whenFull'> }>(
+const edition = forEdition<{
+  remote: boolean
+  photos: Pick<PhotoSettings, 'max' | 'whenFull' | 'fullText'>
+}>(
   { remote: false, photos: { max: 9, whenFull: 'clear and pick' } },
-  { korvel: { remote: true, photos: { max: 2 } } },
+  { korvel: { remote: true, photos: { max: 2, fullText: '照片最多只能上传两张' } } },
 )
 
 interface Report extends Change {

@@ -35,7 +35,6 @@ export const changeTasks = (): List<MeterTask, Exclude<Condition, 'sheetNo'>> =>
 export const arrearsTasks = (work: ArrearsWork): List<MeterTask, Condition> => ({
   size: PAGE,
   grows: PAGE,
-  loads: 'opened',
   load: async ({ size, searched }) =>
     answerOf(await getArrearsTasks(work, size, searched), '暂无数据！'),
   search: { fields: [{ name: 'sheetNo', label: '表册号：' }, ...conditions] },

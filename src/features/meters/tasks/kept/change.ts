@@ -1,13 +1,14 @@
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
-import { showTimeYMD1 } from '@/common/util'
 import { code, type Form, type Option } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
 import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
 import {
+  belowLast,
   currentTask,
+  dayOf,
   photoFile,
   photosOf,
   saving,
@@ -76,7 +77,7 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
     customer: task,
     values: {
       way: firstWay(task),
-      date: showTimeYMD1(),
+      date: dayOf(task, task.chDate),
       newMeterNo: text(task.newMeterNo),
       oldTo: text(task.oldTo),
       newTo: text(task.newTo) || '0',
@@ -127,6 +128,7 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
             { at: 'newDial', text: '新表起度需要拍照片' },
             { at: 'post', text: '表柱需要拍照片' },
           ]),
+          belowLast(task),
           wantsToSave,
         ],
         ({ way, date, newMeterNo, oldTo, newTo, remark, dial, newDial, post }) => ({

@@ -1,12 +1,13 @@
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
-import { showTimeYMD1 } from '@/common/util'
 import { code, type Form } from '@/engines/forms'
 import { named } from '../../supply/reports'
 import { remarkField } from '../changeFields'
 import {
+  belowLast,
   currentTask,
+  dayOf,
   photoFile,
   photosOf,
   saving,
@@ -27,8 +28,9 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
     id: taskKey('tb_task_cb', task),
     customer: task,
     values: {
-      way: named(ways(), '卸表'),
-      date: showTimeYMD1(),
+      way:
+        ways().find(({ value }) => task.finished && value === task.rmType) ?? named(ways(), '卸表'),
+      date: dayOf(task, task.rmDate),
       oldTo: text(task.oldTo),
       remark: shownRemark(task.remark),
       dial: [],
@@ -68,6 +70,7 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
             { at: 'dial', text: '拆表底度需要拍照片' },
             { at: 'post', text: '表柱需要拍照片' },
           ]),
+          belowLast(task),
           wantsToSave,
         ],
         ({ way, date, oldTo, remark, dial, post }) => ({

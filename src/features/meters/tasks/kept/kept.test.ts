@@ -61,9 +61,11 @@ beforeEach(async () => {
       way('换表方式', 'BC', '不处理'),
       way('换表方式', 'FZ', '复装'),
       way('拆表方式', '1', '卸表'),
+      way('拆表方式', '2', '丢失'),
     ]),
   )
   vi.mocked(confirmAtLeft).mockResolvedValue(true)
+  vi.mocked(confirm).mockResolvedValue(true)
   vi.mocked(pickImages).mockImplementation(async () => [new Blob(['x'])])
   vi.mocked(uploadPhotos).mockResolvedValue({} as Reply<undefined>)
   await newPhone()
@@ -160,6 +162,26 @@ it('a removal needs photos of the meter and of where it hung', async () => {
   await taps('保存')
   const [row] = await selectSql('select rmType, oldTo, finished from tb_task_cb')
   expect(row).toEqual({ rmType: '1', oldTo: 140, finished: 1 })
+})
+
+it('a correction keeps day and way, and a reading below the last one is asked about each time', async () => {
+  const wrong = { oldTo: 5, taskTo: '120', rmType: '2', rmDate: '2026-03-01' }
+  await onPhone('tb_task_cb', { ...done, ...wrong, id: 7, refusal: '底度有误' })
+  storage.set('user', { id: 7, clientId: 'a' })
+  const { enters, photographs, taps } = await person(() => keptDismantling({}))
+  await photographs('拆表底度')
+  await photographs('表柱')
+  await enters({ '拆表底度：': '12' })
+  vi.mocked(confirm).mockResolvedValueOnce(false)
+  await taps('保存')
+  expect(confirm).toHaveBeenLastCalledWith(
+    expect.objectContaining({ content: '拆表底度12小于上期行至120，是否保存？' }),
+  )
+  await enters({ '拆表底度：': '125' })
+  await taps('保存')
+  expect(confirm).toHaveBeenCalledOnce()
+  const [row] = await selectSql('select oldTo, taskTo, rmType, rmDate from tb_task_cb')
+  expect(row).toEqual({ ...wrong, oldTo: 125 })
 })
 
 describe('an upload', () => {
@@ -277,7 +299,7 @@ describe('while a change is on its way', () => {
     await upload(changing)
     const [task] = await tasks('*')
     expect(task).toMatchObject({ finished: 1, isupload: 0, newMeterNo: '5201' })
-    vi.mocked(confirm).mockResolvedValueOnce(false)
+    vi.mocked(confirm).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
     expect(await takeBack(task)).toBe(false)
     expect(await tasks()).toEqual([{ id: 7, finished: 1, isupload: 0 }])
   })

@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { chooseFrom } from '@/common/chooseFrom'
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { all, is } from '@/common/sqllite_utils/condition'
@@ -28,7 +29,7 @@ type Column = 'clientId' | 'clientName' | 'address' | 'oldMeterNo' | 'type' | 'c
 export function useKeptTasks(work: Work) {
   const { table, name, types, workType, pages } = work
   const own = ownTasks(table)
-  let order = orders[0]
+  const order = shallowRef(orders[0])
 
   const list: List<ListRow<KeptTable>, Column> = {
     ...fromTable<KeptTable>({
@@ -36,7 +37,7 @@ export function useKeptTasks(work: Work) {
       tabs: ['finished is not 1 and isupload is not 1', 'finished is 1', UNSENT].map((rows) => ({
         rows: all(own, rows),
       })),
-      order: () => order.sql,
+      order: () => order.value.sql,
       finds: { type: (code) => is('type', code) },
     }),
     tabs: ['待办', '已办'],
@@ -73,9 +74,9 @@ export function useKeptTasks(work: Work) {
   const state = useList(list)
 
   async function sort() {
-    const chosen = await chooseFrom(orders, ({ name }) => name, '排序')
+    const chosen = await chooseFrom(orders, ({ name }) => name, `排序：${order.value.name}`)
     if (!chosen) return
-    order = chosen
+    order.value = chosen
     await state.reload()
   }
 
@@ -87,5 +88,5 @@ export function useKeptTasks(work: Work) {
     await state.reload()
   }
 
-  return { state, sort, deleteSent }
+  return { state, order, sort, deleteSent }
 }

@@ -15,7 +15,7 @@ import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
 import { taskLines } from '../lists'
 import { everyonesChanges } from './outboxes'
-import { currentTask, photosOf, saving } from './result'
+import { belowLast, currentTask, lastReading, photosOf, saving } from './result'
 import { shownRemark, type KeptTask } from './works'
 
 // The older way of changing meters: one place for photos, and whatever was done is told in the same way.
@@ -58,7 +58,14 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
       saving(
         'tb_task_hb',
         task,
-        [needed.way, needed.date, needed.newMeterNo, needed.newTo, ask('是否保存数据')],
+        [
+          needed.way,
+          needed.date,
+          needed.newMeterNo,
+          needed.newTo,
+          belowLast(task),
+          ask('是否保存数据'),
+        ],
         ({ way, date, newMeterNo, oldTo, newTo, remark, photos }) => ({
           chType: code(way),
           chDate: date,
@@ -119,6 +126,7 @@ export async function photosOfChange(task: Task): Promise<RecordFile[]> {
   return photos.map(({ ipath, iname }) => ({ address: text(ipath), name: text(iname) }))
 }
 
+const GIVES_UP = '取消后，已填写的换表结果和照片将被删除。确定取消换表吗？'
 const UNCLEAR = '这条换表数据已发出，但没有收到服务器的答复。仍要取消换表吗？'
 
 const nothingDone = {
@@ -128,6 +136,7 @@ const nothingDone = {
 
 /** Makes a changed meter a task again. True once it is one. */
 export async function takeBack(task: Task): Promise<boolean> {
+  if (!(await confirm({ title: '提示', content: GIVES_UP }))) return false
   const { id, clientId, userNo } = task
   const [row] = await selectSql<{ rowid: number; name: unknown }>(
     'select rowid, clientId name from tb_task_hb where id is ? and clientId is ?',
@@ -135,7 +144,11 @@ export async function takeBack(task: Task): Promise<boolean> {
     [id, clientId],
   )
   const back = (options?: { sure: boolean }) =>
-    everyonesChanges.takeBack(row, { finished: 0, ...nothingDone }, options)
+    everyonesChanges.takeBack(
+      row,
+      { finished: 0, ...nothingDone, oldTo: lastReading(task) || task.oldTo },
+      options,
+    )
   let outcome = row ? await back() : 'sent'
   if (outcome === 'unclear' && (await confirm({ title: '提示', content: UNCLEAR })))
     outcome = await back({ sure: true })

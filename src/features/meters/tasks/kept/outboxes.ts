@@ -47,10 +47,12 @@ export const changes = outbox({
   refused: ({ remark }, reason) => ({ remark: `${ownWords(remark)},${reason}` }),
 })
 
-/** A removal goes back as the whole task. */
-const removal = columnsOf('tb_task_cb').filter((column) => column !== 'refusal') as Exclude<
+/** A removal goes back as the whole task, but for what is the phone's own. */
+type Homely = 'refusal' | 'taskTo'
+const homely: readonly string[] = ['refusal', 'taskTo'] satisfies Homely[]
+const removal = columnsOf('tb_task_cb').filter((column) => !homely.includes(column)) as Exclude<
   keyof KeptTask<'tb_task_cb'>,
-  'refusal'
+  Homely
 >[]
 
 export const removals = outbox({

@@ -2,10 +2,12 @@ import { photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { justDone } from '@/common/tasks'
+import { showTimeYMD1 } from '@/common/util'
 import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
 import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
-import { confirmAtLeft } from '@/platform/dialogs'
+import { confirm, confirmAtLeft } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import { isBelow } from '../../supply/reports'
 import { openTask } from '../hub'
 import type { KeptTable, KeptTask } from './works'
 
@@ -38,6 +40,7 @@ export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
     kind: 'photos',
     place: recordedPhotos({ ...photographed(table, task), account: text(task.clientId), kind }),
     max: 9,
+    whenFull: 'clear',
   }) satisfies PhotoSettings & { kind: 'photos' }
 
 /** The server cuts the list by places: each but the last ends with a comma, too. */
@@ -45,6 +48,26 @@ export const photoFile = (...places: Photo[][]) =>
   places
     .map((photos, at) => code(photos) + (photos.length && at < places.length - 1 ? ',' : ''))
     .join('')
+
+/** A result that is put right keeps its day. */
+export const dayOf = ({ finished }: KeptTask, day: unknown) =>
+  (finished && text(day)) || showTimeYMD1()
+
+/** Of the old meter, as the task came. A result writes over `oldTo`; one from before `taskTo` doesn't tell. */
+export const lastReading = ({ taskTo, oldTo, finished }: KeptTask) =>
+  text(taskTo) || (finished ? '' : text(oldTo))
+
+/** Meters that were swapped before may really stand lower, so this only asks. */
+export const belowLast =
+  <V extends Pick<Result, 'way' | 'oldTo'>>(task: KeptTask) =>
+  (result: V) => {
+    const last = lastReading(task)
+    if (isLeft(result) || !isBelow(result.oldTo, last)) return true
+    return confirm({
+      title: '提示',
+      content: `拆表底度${result.oldTo}小于上期行至${last}，是否保存？`,
+    })
+  }
 
 const isLeft = ({ way }: Pick<Result, 'way'>) => way?.text === '不处理'
 
@@ -59,14 +82,15 @@ export const wantsToSave = () => confirmAtLeft({ title: '提示', content: '是�
 /** The button that keeps a result in its task. It goes out again if an upload has taken the task meanwhile. */
 export const saving = <T extends KeptTable, V>(
   table: T,
-  { id, clientId }: KeptTask,
+  task: KeptTask,
   before: Action<V>['before'],
   result: (answers: V) => Partial<KeptTask<T>>,
 ): Action<V> => ({
   text: '保存',
   before,
   async run(answers) {
-    const done = { ...result(answers), ...justDone }
+    const { id, clientId } = task
+    const done = { ...result(answers), taskTo: lastReading(task), ...justDone }
     await keepInRow(table, { id, clientId } as Partial<KeptTask<T>>, done)
     return '保存成功，记得去上传数据哦!'
   },

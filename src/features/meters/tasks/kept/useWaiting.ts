@@ -88,7 +88,7 @@ export function useWaiting({ table, workType, refusal }: Work) {
         sent.value !== undefined && {
           sent: sent.value,
           waiting: waiting.value.length,
-          failed: refused.value.length,
+          failed: refused.value.length + failedPhotos.value.length,
         },
     ),
   }
