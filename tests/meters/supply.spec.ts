@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
-import { downloadCodes, key, openFromWorkbench, signIn, tap } from '../steps'
+import { dialog, downloadCodes, key, openFromWorkbench, signIn, tap } from '../steps'
 
 const inBook = async (page: Page, name: string) => {
   await tap(page, '户号')
   await tap(page, '表册号')
-  await page.getByRole('button', { name: '请输入信息' }).click()
+  await tap(page, '选择表册号')
   await page.getByRole('button', { name }).click()
 }
 const rows = (page: Page) => page.getByRole('checkbox')
@@ -32,9 +32,13 @@ test('water is stopped for five customers in arrears at once, and runs again', a
 
   await servers.fail('copy/stopAfterUpload', { code: 500, msg: '系统繁忙' })
   await stop.click()
+  await tap(dialog(page, '确定停水5户？'), '取消')
+  await stop.click()
+  await tap(dialog(page, '确定停水5户？'), '确定')
   await expect(page.getByText('系统繁忙')).toBeVisible()
   await expect(page.getByText('已选 5')).toBeVisible()
   await stop.click()
+  await tap(dialog(page, '确定停水5户？'), '确定')
   await expect(page.getByText('操作成功')).toBeVisible()
   await expect(rows(page).first()).toContainText('已停水')
   await expect(page.getByText('已选 0')).toBeVisible()
