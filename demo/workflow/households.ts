@@ -90,7 +90,7 @@ interface MeterRecord {
 /** Keeps what was recorded about one household of a bill. */
 function build(world: Call['world'], record: MeterRecord): void {
   const { households } = bills(world).find(record)
-  const household = households.find(({ 客户编号 }) => 客户编号 === record.clientno)
+  const household = households.find(({ 客户编号 }) => (客户编号 ?? '') === record.clientno)
   if (!household) throw new Refusal(`客户编号 ${record.clientno} 不存在`)
   const { meterno } = record
   if (meterno === '') throw new Refusal('表身号不能为空')
@@ -106,7 +106,7 @@ function build(world: Call['world'], record: MeterRecord): void {
 
 const meterRecord: Fields = {
   ...{ billno: 'filled', processid: 'filled', formname: 'filled', formcode: 'filled' },
-  ...{ userno: 'filled', ltdno: 'text', clientno: 'filled', workno: 'text?' },
+  ...{ userno: 'filled', ltdno: 'text', clientno: 'text', workno: 'text?' },
   ...{ meterno: 'text?', caliber: 'text?', factory: 'text?', model: 'text?', metertype: 'text?' },
   ...{ meteruse: 'text?', newdegree: 'text?', ifvalidbsh: 'number', filename: 'text' },
   ...{ cardname: 'text?', mobileno: 'text?', installdeptno: 'text?', gpspoint: 'text?' },

@@ -13,7 +13,7 @@ async function record(meterno: string) {
   return {
     ...bill,
     ...{ formname: '用户档案信息', formcode: 'updatemeter', userno: '1001', ltdno: '101' },
-    clientno: `${household.客户编号}`,
+    clientno: `${household.客户编号 ?? ''}`,
     ...{ meterno, newdegree: '0', ifvalidbsh: 1 },
     filename: fileid,
   }

@@ -24,7 +24,8 @@ export function householdsOf(bill: Installation, customers: Customer[]): Househo
     工作单号: bill.workno,
     工程编号: bill.workno,
     户号: String(customer.clientId),
-    客户编号: `K${bill.processid}${index + 1}`,
+    // The first has just become a customer.
+    客户编号: index ? `K${bill.processid}${index + 1}` : null,
     业主名称: String(customer.clientName),
     户主名称: String(customer.clientName),
     业主证件类型: '1',

@@ -42,6 +42,8 @@ test('households are built and accepted, their bill is noted, delayed and handed
   await downloadCodes(page)
 
   await page.goto('/?on=speciallication#/pages/data/datalist')
+  await servers.fail('getAPPForm', { status: 500 })
+  await servers.fail('getUserWaterList', { hang: true })
   await row(page, '工程施工').tap()
   await tap(page, '处理')
   for (const [kind, answers] of Object.entries(records)) {
@@ -66,6 +68,7 @@ test('households are built and accepted, their bill is noted, delayed and handed
   await expect(screen(page, '任务详情')).toBeVisible()
   expect(await bodies('saveDelayed')).toMatchObject([{ verifiertype: '1' }])
 
+  await choose(page, '任务详情', '重新查询施工列表')
   await choose(page, '任务详情', '施工列表')
   const owner = await row(page).locator('.name').innerText()
   await build(page, owner, '520119046')
@@ -123,10 +126,10 @@ test.describe('without a network', () => {
 
     await row(page, '工程施工').tap()
     await choose(page, '任务详情', '施工列表')
-    const households = rows(page, '客户编号')
+    const households = rows(page, '户号')
     await expect(households).toHaveCount(3)
     const owners = await households.locator('.name').allInnerTexts()
-    const numbers = (await households.allInnerTexts()).map((text) => /K\d+/.exec(text)![0])
+    const numbers = (await households.allInnerTexts()).map((text) => /K\d+/.exec(text)?.[0] ?? '')
     for (const [at, owner] of owners.entries()) await build(page, owner, `52011904${at}`)
 
     await tap(page, '返回')

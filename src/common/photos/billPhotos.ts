@@ -7,7 +7,9 @@ import type { PhotoRecord } from './record'
 /** What a picture of the to-do list belongs to. */
 export interface PhotographedBill {
   billno: string
-  /** The customer number of one of its households; without it the picture is the bill's own. */
+  /** One of its households, as the phone tells them apart; without it the picture is the bill's own. */
+  household?: string
+  /** The household's customer number, if it has one: it stands in the name of the file. */
   clientno?: string
   /** The field of the bill's form that it stands in. */
   column?: string
@@ -18,13 +20,13 @@ const THE_BILL_ITSELF = '0'
 
 /** Keeps a picture for the bill's next upload; its file lies at `path`. */
 export async function recordBillPhoto(
-  { billno, clientno = THE_BILL_ITSELF, column = '', owner = '' }: PhotographedBill,
+  { billno, household = THE_BILL_ITSELF, column = '', owner = '' }: PhotographedBill,
   name: string,
   path: string,
 ): Promise<void> {
   const row = {
     billno,
-    cardno: clientno,
+    cardno: household,
     pcid: 0,
     iname: name,
     ipath: path,
@@ -45,14 +47,14 @@ export async function recordBillPhoto(
 /** The user's pictures of a bill's field or of one of its households, in the order in which they were taken. */
 export const listBillPhotos = ({
   billno,
-  clientno = THE_BILL_ITSELF,
+  household = THE_BILL_ITSELF,
   column = '',
 }: PhotographedBill) =>
   selectSql<Pick<TableRow<'pht_record_billno'>, 'iname' | 'ipath' | 'isupload' | 'fileid'>>(
     `select iname, ipath, isupload, fileid from pht_record_billno
       where billno = ? and cardno = ? and columncode = ? and userno = ? order by rowid`,
     'smartphone',
-    [billno, clientno, column, storedText('userno')],
+    [billno, household, column, storedText('userno')],
   )
 
 /** All of the user's that no server has yet. */

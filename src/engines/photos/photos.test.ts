@@ -89,7 +89,7 @@ it("a bill's photos wait on the phone, each for its own user, and hold up no for
   await useMemoryDatabase()
   await createTable(createStatement('pht_record_billno'))
   const rows = () => selectSql('select cardno, isupload, fileid from pht_record_billno')
-  const place = billPhotos({ billno: 'B7', clientno: 'K1', owner: '王芳' })
+  const place = billPhotos({ billno: 'B7', household: 'K1', owner: '王芳' })
 
   const { list, add, ready, send, remove } = start({ place })
   picks(2)

@@ -28,7 +28,12 @@ const toEngine = async (record: MeterRecord) => text((await updateProjectData(re
 const KEPT = '本地缓存成功'
 
 const photosOnPhone = (household: HouseholdRecord, billno: string) =>
-  billPhotos({ billno, clientno: householdKey(household), owner: text(household.业主名称) })
+  billPhotos({
+    billno,
+    household: householdKey(household),
+    clientno: text(household.客户编号),
+    owner: text(household.业主名称),
+  })
 
 const newMeter = (household: HouseholdRecord): Omit<Manner, 'place' | 'take'> => ({
   name: 'new meter',

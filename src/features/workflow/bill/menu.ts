@@ -7,8 +7,9 @@ import type { MenuEntry } from '@/components/SideMenu.vue'
 import { thisArea } from '@/config/thisArea'
 import { alert, withLoading } from '@/platform/dialogs'
 import { navigation, type PageQuery } from '@/platform/navigation'
+import { networkType } from '@/platform/network'
+import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
-import { handedOver } from '../handOver'
 import { captioned, type OpenBill } from './openBill'
 
 const opens = (caption: string, page: string, query: PageQuery): MenuEntry => ({
@@ -16,41 +17,82 @@ const opens = (caption: string, page: string, query: PageQuery): MenuEntry => ({
   run: () => void navigation.open(`/pages/${page}`, query),
 })
 
-/** Asked without a network, the phone's copy of the bill tells. */
-const hasHouseholds = (bill: OpenBill): Promise<boolean> =>
-  getAPPForm(bill).catch(() => {
-    const { billno, stepname } = handedOver('billDateCopy') ?? {}
-    return text(billno) === bill.billno && text(stepname).includes('工程施工')
-  })
+/** Entries that stand in the menu only if somebody knows of something behind them. */
+export interface Lookup {
+  /** What is looked for. */
+  about: string
+  find(): Promise<MenuEntry[]>
+  /** The phone knows, and what the user does on the pages that follow changes it. */
+  changes?: true
+}
+export type BillMenu = (MenuEntry | Lookup)[]
+
+const isKept = ({ query }: OpenBill) => query.showd !== '1'
+
+/** Where the phone's copy of the bill tells, nobody else is asked. */
+async function hasHouseholds(bill: OpenBill): Promise<boolean> {
+  if (isKept(bill) && bill.step.stepname.includes('工程施工')) return true
+  return askEngine(bill, getAPPForm(bill))
+}
 
 async function isInspected(bill: OpenBill): Promise<boolean> {
   if (bill.step.stepname.includes('工程验收')) return true
-  return (await getUserWaterList(bill, bill.step.stepid)).length > 0
+  const households = getUserWaterList(bill, bill.step.stepid)
+  return askEngine(
+    bill,
+    households.then(({ length }) => length > 0),
+  )
 }
+
+/** Whoever works without a network on purpose isn't told of it at every bill. */
+const askEngine = (bill: OpenBill, answer: Promise<boolean>) =>
+  answer.catch((error: unknown) => {
+    if (isKept(bill) && networkType() === 'none') return false
+    throw error
+  })
 
 async function hasUnsentHouseholds({ billno }: OpenBill): Promise<boolean> {
   if (!thisArea.isShowAgency) return false
-  const unsent = 'select 1 from tb_data_list where billno = ? and finished = 1 and isupload = 0'
-  return (await selectSql(unsent, 'smartphone', [billno])).length > 0
+  const unsent = `select 1 from tb_data_list
+    where billno = ? and userno = ? and finished is 1 and isupload is not 1 limit 1`
+  return (await selectSql(unsent, 'smartphone', [billno, storedText('userno')])).length > 0
 }
 
-/** The installation's lists: households to build, built, to be inspected and not sent yet. */
-async function householdEntries(bill: OpenBill): Promise<MenuEntry[]> {
+/** The installation's lists: households to build, built, not sent yet and to be inspected. */
+function householdEntries(bill: OpenBill): Lookup[] {
   const { billno, processid, query, step } = bill
   const key = { billno, processid, stepid: step.stepid }
   const project = { engName: query.workno ?? '', protype2: captioned(bill, '工程类型') }
   const page = 'data/dpackage/constructionList'
-  const checks = [hasHouseholds(bill), isInspected(bill), hasUnsentHouseholds(bill)]
-  const [builds, inspects, waits] = await Promise.all(
-    checks.map((check) => check.catch(() => false)),
-  )
   const toBuild = { ...key, ...project, state: 1, ListType: 1, showd: query.showd }
   const built = { ...key, ...project, state: 2, ListType: 3, showd: 1 }
   const unsent = { ...key, ...project, ListType: 4, showd: 1 }
+  const where = async (answer: Promise<boolean>, ...entries: MenuEntry[]) =>
+    (await answer) ? entries : []
   return [
-    ...(builds ? [opens('施工列表', page, toBuild), opens('施工完成列表', page, built)] : []),
-    ...(waits ? [opens('施工未上传列表', 'business/bnetcopy/construList', unsent)] : []),
-    ...(inspects ? [opens('验表列表', page, { ...key, state: 1, ListType: 2 })] : []),
+    {
+      about: '施工列表',
+      find: () =>
+        where(
+          hasHouseholds(bill),
+          opens('施工列表', page, toBuild),
+          opens('施工完成列表', page, built),
+        ),
+    },
+    {
+      about: '施工未上传列表',
+      find: () =>
+        where(
+          hasUnsentHouseholds(bill),
+          opens('施工未上传列表', 'business/bnetcopy/construList', unsent),
+        ),
+      changes: true,
+    },
+    {
+      about: '验表列表',
+      find: () =>
+        where(isInspected(bill), opens('验表列表', page, { ...key, state: 1, ListType: 2 })),
+    },
   ]
 }
 
@@ -68,7 +110,7 @@ const forwarding = ({ billno, processid, query }: OpenBill): MenuEntry[] =>
     ? [opens('单据转发', 'data/handOut', { billno, processid, flowcode: query.flowcode })]
     : []
 
-export async function menuInApp(bill: OpenBill): Promise<MenuEntry[]> {
+export function menuInApp(bill: OpenBill): BillMenu {
   const { billno, processid, query } = bill
   if (query.key !== '1') return []
   const application = { billno, processid, currentstep: query.currentstep }
@@ -80,11 +122,11 @@ export async function menuInApp(bill: OpenBill): Promise<MenuEntry[]> {
       ? [budget(bill), opens('工程资料', 'data/projectbudget', { billNo: billno })]
       : []),
     ...forwarding(bill),
-    ...(await householdEntries(bill)),
+    ...householdEntries(bill),
   ]
 }
 
-export async function menuOnWeb(bill: OpenBill): Promise<MenuEntry[]> {
+export function menuOnWeb(bill: OpenBill): BillMenu {
   const { billno, processid, query } = bill
   if (query.butShow === '0') return []
   const project = {
@@ -105,24 +147,24 @@ export async function menuOnWeb(bill: OpenBill): Promise<MenuEntry[]> {
   return [
     ...(workflowEdition.hasMessages ? messages() : []),
     ...forwarding(bill),
-    ...(await householdEntries(bill)),
+    ...householdEntries(bill),
   ]
 }
 
 /** The process records, where the bill's own menu has the households to build. */
-export async function menuOfForm(bill: OpenBill): Promise<MenuEntry[]> {
+export function menuOfForm(bill: OpenBill): BillMenu {
   const { billno, processid, query, step } = bill
   const record = (caption: string, page: string) =>
     opens(caption, `data/dmeter/${page}`, { billno, processid, workno: query.workno ?? '' })
   const approval = record('批表信息', 'approval')
-  if (await hasHouseholds(bill))
-    return [
-      record('查勘信息', 'surveyInformation'),
-      approval,
-      record('验收信息', 'checkMsg'),
-      record('施工信息', 'constructionMsg'),
-      record('施工单位信息', 'construtionCompany'),
-    ]
   const isSurvey = workflowEdition.approvesOnSite && step.stepname.includes('现场查勘')
-  return isSurvey ? [approval] : []
+  const records = [
+    record('查勘信息', 'surveyInformation'),
+    approval,
+    record('验收信息', 'checkMsg'),
+    record('施工信息', 'constructionMsg'),
+    record('施工单位信息', 'construtionCompany'),
+  ]
+  const find = async () => ((await hasHouseholds(bill)) ? records : isSurvey ? [approval] : [])
+  return [{ about: '工程信息', find }]
 }

@@ -60,7 +60,7 @@ const usual = {
     const form = billForm(bill, onTheWeb)
     return { ...form, actions: [sendBack(bill), ...form.actions] }
   },
-  menu: async (bill: OpenBill): Promise<MenuEntry[]> => [
+  menu: (bill: OpenBill): MenuEntry[] => [
     {
       text: '派发',
       run: () => void navigation.open('/pages/webfolder/handOut', handOver(bill)),
@@ -91,7 +91,7 @@ const ofWorkOrders: typeof usual = {
     if (kind === '派单') return { ...form, actions: [sendBack(bill), dispatch(bill)] }
     return { ...form, actions: submits ? [sendBack(bill), ...form.actions] : [] }
   },
-  async menu(bill) {
+  menu(bill) {
     if (!isOwn(bill) || !['到场', '处理'].includes(kindOf(bill))) return []
     const limit = (code: string) =>
       columnValues(bill.step.data.filter(({ columncode }) => columncode === code))[code]

@@ -36,9 +36,18 @@ export const householdRecord = (row: KeptHousehold): HouseholdRecord => ({
 /** New customers have no number yet: what is known of them tells them apart. */
 const described = ['cardno', 'hostusername', 'wateraddress', 'address'] as const
 
+const description = (record: HouseholdRecord) =>
+  described.map((column) => text(record[household[column]])).join(' ')
+
 /** Names a household within its bill, to the phone's rows and to its photos. */
 export const householdKey = (record: HouseholdRecord): string =>
-  text(record.客户编号) || described.map((column) => text(record[household[column]])).join(' ')
+  text(record.客户编号) || description(record)
+
+/** The names that its row may have: the office may have given it a number since. */
+export const householdKeys = (record: HouseholdRecord): string[] => [
+  householdKey(record),
+  description(record),
+]
 
 /** The same in SQL, about the rows of `tb_data_list` or of its alias. */
 export const householdKeySql = (alias = 'tb_data_list') =>

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { BillRow } from '@/api/billLists'
+import type { HouseholdRecord } from '@/api/households'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { postWorkflow } from '@/http/mis'
@@ -23,6 +24,7 @@ const all = Array.from({ length: 65 }, (_, at) => bill(at + 1))
 /** What the engine has, and what it can't tell now. */
 let listed: BillRow[]
 let broken: string
+let installed: HouseholdRecord[]
 /** The most that it gives at once, and when it stops answering. */
 let engine: { size: number; pages: number }
 
@@ -31,6 +33,7 @@ beforeEach(async () => {
   storage.set('userno', '1001')
   listed = all
   broken = ''
+  installed = Array.from({ length: 120 }, (_, at) => ({ 客户编号: at }))
   engine = { size: Infinity, pages: Infinity }
   await newPhone()
   vi.mocked(postWorkflow).mockImplementation(async (path, sent) => {
@@ -46,8 +49,7 @@ beforeEach(async () => {
       return { code: 200, data: [{ stepname: '施工', of: body.billno }] } as never
     }
     const { billno, page } = JSON.parse(body.data)
-    const households =
-      billno === 'B1' ? Array.from({ length: 120 }, (_, at) => ({ 客户编号: at })) : []
+    const households = billno === 'B1' ? installed : []
     return {
       success: true,
       data: households.slice((page - 1) * 100, page * 100),
@@ -147,4 +149,21 @@ it('a household that is to be built again begins without the photos of the rejec
     { iname: '8' },
     { iname: '9' },
   ])
+})
+
+it('new customers are told apart without a number, also once they have got one', async () => {
+  const neighbour = (户号: string, 客户编号?: string) => ({ 户号, 业主名称: '张三', 客户编号 })
+  const open = async () =>
+    (await selectSql('select cardno from tb_data_list where finished is 0')).map(
+      ({ cardno }) => cardno,
+    )
+  installed = [neighbour('31'), neighbour('32'), neighbour('33')]
+  await downloadBills()
+  expect(await open()).toEqual(['31', '32', '33'])
+  await updateSql(`update tb_data_list set finished = 1, uparams = 'mine' where cardno = '31'`)
+  await downloadBills()
+  expect(await open()).toEqual(['32', '33'])
+  installed = [neighbour('31', 'K1'), neighbour('32', 'K2')]
+  await downloadBills()
+  expect(await open()).toEqual(['32'])
 })

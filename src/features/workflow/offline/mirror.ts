@@ -12,7 +12,7 @@ import { places } from '@/engines/outbox'
 import { Refused } from '@/http/failure'
 import { alert } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { householdKey, householdKeySql, householdRow } from './households'
+import { householdKeys, householdKeySql, householdRow } from './households'
 
 const { running, alone } = oneAtATime<{ text: string; place?: number; total?: number }>()
 
@@ -68,7 +68,7 @@ interface Contents {
 
 /** All that a bill holds takes the place of what the phone had, but for work that only the phone has. */
 function contents(billno: string, userno: string, { steps, households, flow }: Contents): Change[] {
-  const keys = households.map(householdKey)
+  const keys = JSON.stringify(households.flatMap(householdKeys))
   return [
     {
       sql: `update tb_sys_data set paramdata = ?, flow = coalesce(?, flow)
@@ -80,20 +80,20 @@ function contents(billno: string, userno: string, { steps, households, flow }: C
       sql: `delete from pht_record_billno where ${ours} and cardno in (select ${householdKeySql()}
         from tb_data_list where ${ours} and finished is 1 and isupload is 1
           and ${householdKeySql()} in (select value from json_each(?)))`,
-      values: [billno, userno, billno, userno, JSON.stringify(keys)],
+      values: [billno, userno, billno, userno, keys],
     },
     {
       sql: `delete from tb_data_list where ${ours} and not ${unsentHousehold}
         and (finished is not 1 or ${householdKeySql()} in (select value from json_each(?)))`,
-      values: [billno, userno, JSON.stringify(keys)],
+      values: [billno, userno, keys],
     },
-    ...households.map((household, at) => {
+    ...households.map((household) => {
       const row = { ...householdRow(household), billno, userno, finished: 0, isupload: 0 }
       const columns = Object.keys(row)
       return {
         sql: `insert into tb_data_list (${columns.join()}) select ${columns.map(() => '?').join()}
-          where not exists (select 1 from tb_data_list where ${ours} and ${householdKeySql()} = ?)`,
-        values: [...Object.values(row), billno, userno, keys[at]],
+          where not exists (select 1 from tb_data_list where ${ours} and ${householdKeySql()} in (?, ?))`,
+        values: [...Object.values(row), billno, userno, ...householdKeys(household)],
       }
     }),
   ]

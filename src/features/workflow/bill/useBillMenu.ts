@@ -1,0 +1,48 @@
+import { computed, shallowRef } from 'vue'
+import { complain } from '@/common/problemText'
+import type { MenuEntry } from '@/components/SideMenu.vue'
+import { withLoading } from '@/platform/dialogs'
+import { onPageShow } from '@/platform/navigation'
+import type { BillMenu, Lookup } from './menu'
+
+/** Whoever has waited so long wants to know for what. */
+const PATIENCE = 1000
+
+/** The menu of an open bill: what is sure stands there at once, and each answer adds its own. */
+export function useBillMenu() {
+  const parts = shallowRef<BillMenu>([])
+  const found = shallowRef<ReadonlyMap<object, MenuEntry[]>>(new Map())
+  const tell = (lookup: Lookup, entries: MenuEntry[]) =>
+    (found.value = new Map(found.value).set(lookup, entries))
+
+  async function ask(lookup: Lookup): Promise<void> {
+    const { about } = lookup
+    const waiting = { text: `正在查询${about}`, run() {} }
+    const slow = setTimeout(() => tell(lookup, [waiting]), PATIENCE)
+    try {
+      tell(lookup, await lookup.find())
+    } catch (error) {
+      const again = () => void withLoading('loading...', () => ask(lookup)).catch(complain)
+      tell(lookup, [{ text: `重新查询${about}`, run: again }])
+      throw error
+    } finally {
+      clearTimeout(slow)
+    }
+  }
+
+  function askAll(wanted: (lookup: Lookup) => boolean): void {
+    for (const part of parts.value)
+      if ('find' in part && wanted(part)) ask(part).catch(console.debug)
+  }
+
+  onPageShow(() => askAll(({ changes }) => !!changes))
+  return {
+    entries: computed(() =>
+      parts.value.flatMap((part) => ('find' in part ? (found.value.get(part) ?? []) : part)),
+    ),
+    begin(menu: BillMenu) {
+      parts.value = menu
+      askAll(() => true)
+    },
+  }
+}
