@@ -44,12 +44,8 @@ export class Book {
   }
 
   /** The customer who follows a saved one. */
-  async nextUnread(saved: TaskRow): Promise<TaskRow | undefined> {
-    const next = await this.next(saved, 'forward', 'unread', this.order)
-    const sameDate = next && text(next.preCopyDate) === text(saved.preCopyDate)
-    return sameDate && this.profile.after.sameDateByNumber
-      ? this.next(saved, 'forward', 'all', 'number')
-      : next
+  nextUnread(saved: TaskRow): Promise<TaskRow | undefined> {
+    return this.next(saved, 'forward', 'unread', this.order)
   }
 
   /** Keeps the list in line with a row that was just written. */

@@ -5,6 +5,7 @@ import { edits } from './edits'
 import { phone } from './phone.fake'
 import { lantero } from './profiles/lantero'
 import { meterDetail } from './profiles/meterDetail'
+import { secondGeneral } from './profiles/secondGeneral'
 
 beforeEach(downloadBook)
 
@@ -66,6 +67,14 @@ test('a zeroed meter may read lower at once', async () => {
   expect(hand.said).toEqual(['请输入新表行至', '数据提交成功', '已结算'])
   await session.saveCopyMeter()
   expect(await stored('A1')).toMatchObject({ thisTO: '20', byyl: 50, userState: '05:归零' })
+})
+
+test('a zero reset that is taken back leaves no first reading on the second general screen', async () => {
+  const hand = phone()
+  hand.services.customer.cancelManualZero.mockResolvedValue({ code: 200 } as never)
+  await change('A1', `userState = '05:归零', newTO = '5'`)
+  await cancelDeFine(await open(secondGeneral, hand))
+  expect(await stored('A1')).toMatchObject({ userState: '01:正常', newTO: '0' })
 })
 
 test('a refresh keeps what the server leaves out and spells out the state', async () => {

@@ -135,7 +135,7 @@ export async function cancelDeFine(session: ReadingSession): Promise<boolean> {
   if (!row) return false
   const { clientId, copyId } = row
   const { cancelManualZero } = session.services.customer
-  const columns = { userState: '01:正常' }
+  const columns = { userState: '01:正常', ...session.profile.zeroTakenBack }
   const done = '取消归零成功'
   return submit(session, row, cancelManualZero, { clientId, copyId }, { columns, done })
 }

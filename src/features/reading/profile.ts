@@ -9,7 +9,7 @@ import type { Check, Comparison } from './rules/checks'
 import type { RowTest } from './rules/meter'
 import type { UploadForm } from './rules/record'
 import type { Reference } from './rules/reference'
-import type { Emptied, SavedColumns, SavedEvidence } from './rules/saved'
+import type { ColumnValues, Emptied, SavedColumns, SavedEvidence } from './rules/saved'
 import type { UsageRule } from './rules/usage'
 import type { Direction, StopFilter, WalkOrder } from './rules/walk'
 import type { StateRule } from './rules/waterState'
@@ -111,8 +111,6 @@ interface Rules {
   after: {
     /** On to the next unread customer: by the reader's setting, always or never. */
     advance: 'setting' | 'always' | 'never'
-    /** Where the next unread customer has the same previous date, the next by number comes, read or not. */
-    sameDateByNumber?: boolean
     saved?: Toast
     /** Said first when there is no network. */
     offline?: Toast
@@ -145,6 +143,8 @@ interface Rules {
     /** The page closes afterwards. */
     leaves?: boolean
   }
+  /** What else a row gets when a zero reset is taken back. */
+  zeroTakenBack?: ColumnValues
   /** Where the utility changes a field otherwise than most. */
   edits?: Partial<Record<EditName, FieldEdit>>
   refresh?: Refresh

@@ -91,7 +91,10 @@ export interface PhotoRules {
   afterReading?: boolean | 'untilSent'
   /** It leaves with the day's upload, not at once. */
   sentLater?: boolean
-  /** Photos of earlier visits count too: the task's own of the dial, or any of the customer, whatever the task. */
+  /**
+   * Photos of earlier visits count too: the task's own of the dial, or any of the customer, whatever the task, as long
+   * as he stands there for whom the page was opened.
+   */
   earlierCount?: 'dial' | 'any'
   /** No photo between the save and the upload. */
   notWhileWaiting?: string

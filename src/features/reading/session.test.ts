@@ -394,14 +394,18 @@ describe('the general screen', () => {
     expect(session.state.item?.clientId).toBe('A2')
   })
 
-  test('a customer with the previous date of the saved one gives way to the next by number, read or not', async () => {
-    await change('A3', `preCopyDate = '2026-02-01 09:00:00'`)
-    await change('A2', `finished = 1`)
-    const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
-    session.checkNumber('110')
-    await session.saveCopyMeter()
-    expect(session.state.item?.clientId).toBe('A2')
-  })
+  test.each(['1', '2'])(
+    'a save passes over who was read on the same day (order %s)',
+    async (selectType) => {
+      for (const clientId of ['A1', 'A2', 'A3'])
+        await change(clientId, `preCopyDate = '2026-02-01'`)
+      await change('A2', `finished = 1`)
+      const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }), { selectType })
+      session.checkNumber('110')
+      await session.saveCopyMeter()
+      expect(session.state.item?.clientId).toBe('A3')
+    },
+  )
 
   test('leaving a customer keeps the memo; absent memos stay absent', async () => {
     await change('A2', `memoInfo = 'undefined', preMemoInfo = 'a\\b (c)'`)
@@ -508,6 +512,19 @@ test.each([
     expect(await stored('A1')).toMatchObject(row)
   },
 )
+
+test('an old photo of the review counts until the reader goes on', async () => {
+  await photograph('A1', 'old')
+  await photograph('A2', 'old')
+  await change('A1', 'isphoto = 1')
+  await change('A2', 'isphoto = 1')
+  const photo = { ...copyMeterDetail.photo, earlierCount: 'any' } as const
+  const session = await open({ ...copyMeterDetail, photo }, phone())
+  await session.goRight()
+  session.checkNumber('110')
+  await session.saveCopyMeter()
+  expect(await stored('A2')).toMatchObject({ finished: 0 })
+})
 
 test('a customer of another book is found by his number, and the arrows walk his book', async () => {
   await change('A3', `sheetNo = 'S2'`)

@@ -48,6 +48,8 @@ export class ReadingSession implements OpenPage {
   private openedRow?: number
   /** What stood in the fields before the reader typed. */
   private cameWith: Entry = emptyEntry()
+  /** Nobody else was on screen yet, and nothing was saved. */
+  private isFirst = false
   private cameAt = 0
   private lastSave = { at: 0, leftOnScreen: '', ledOn: false }
 
@@ -87,6 +89,7 @@ export class ReadingSession implements OpenPage {
     if (!row) return
     this.openedRow = row.rowid
     this.show(row, this.profile.memo.opened)
+    this.isFirst = true
     this.book.load(row.sheetNo).catch(() => {})
   }
 
@@ -153,6 +156,7 @@ export class ReadingSession implements OpenPage {
       memoInfo: memos.clean?.(memoInfo) ?? memoInfo,
       checkManner: codeOf(spellOut(row.checkManner, this.state.codes.checkManner)),
     }
+    this.isFirst = false
     const waiting = unsaved(this.table, row)
     if (isSent(row)) waiting.forget()
     if (this.state.item?.rowid !== row.rowid) this.cameAt = Date.now()
@@ -289,7 +293,8 @@ export class ReadingSession implements OpenPage {
     const all = await photosOnRecord(this.table, row)
     const photos = all.filter(({ own }) => own)
     const dial = photos.filter(({ type }) => type === 'zc')
-    const earlier = { any: all, dial, none: [] }[this.profile.photo.earlierCount ?? 'none']
+    const any = this.isFirst ? all : []
+    const earlier = { any, dial, none: [] }[this.profile.photo.earlierCount ?? 'none']
     return { ...entered, photos, photoTaken: entered.photoTaken || earlier.length > 0 }
   }
 

@@ -112,7 +112,7 @@ const usual: ReadingProfile = {
   },
   position: 'whenOnline',
 
-  after: { advance: 'setting', sameDateByNumber: true, atEnd: 'reloads' },
+  after: { advance: 'setting', atEnd: 'reloads' },
   walk: {
     order: ({ selectType }) => (selectType === '2' ? 'date' : 'number'),
     stopsAt: { other: 'all' },

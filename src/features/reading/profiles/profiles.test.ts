@@ -26,7 +26,7 @@ import { orsella } from './orsella'
 import { pirrowe } from './pirrowe'
 import { quarnis } from './quarnis'
 import { reread } from './reread'
-import { review } from './review'
+import { review, reviewDrossard } from './review'
 import { secondGeneral } from './secondGeneral'
 import { sorveth } from './sorveth'
 import { talquin } from './talquin'
@@ -51,6 +51,7 @@ const profiles = {
   quarnis,
   reread,
   review,
+  reviewDrossard,
   secondGeneral,
   sorveth,
   talquin,
@@ -313,6 +314,18 @@ const screens: Record<Name, Case[]> = {
     // The reading that the office sent is only confirmed.
     ['130', { thisTO: '130' }, saved({})],
   ],
+  reviewDrossard: [
+    ['110', {}, photo('复核抄表，强制拍照')],
+    ...(
+      [
+        ['116', { avgwaterNum: '10.8' }, saved({})],
+        ['117', { avgwaterNum: '10.8' }, asked(above, 'above')],
+        ['115', { avgwaterNum: '30.9' }, asked(below, 'above')],
+        ['190', { avgwaterNum: '' }, asked(above, 'above')],
+        ['190', { avgwaterNum: 'undefined' }, saved({})],
+      ] satisfies Case[]
+    ).map(([typed, own, happens]): Case => [typed, { ...own, photographed: true }, happens]),
+  ],
   drossard: [
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, asked('本期水量：-1; 本期行至小于上期行至,是否继续抄表?', 'above')],
@@ -437,6 +450,7 @@ const walks: Record<Name, Record<string, string>> = {
   vantrel: { 未抄: '321 < 4 > 5', 已抄: '321 < 4 > 5' },
   reread: { 未抄: '3 < 4 > 5', 全部: everybody },
   review: { 全部: '321 < 4 > 5' },
+  reviewDrossard: { 全部: '321 < 4 > 5' },
   drossard: { 全部: '321 < 4 > 5' },
   secondGeneral: { 全部: everybody },
 }

@@ -7,7 +7,7 @@ import type { ReadingProfile } from '../profile'
 import type { Check, OwnFacts } from '../rules/checks'
 import { typedNumber, wholePart } from '../rules/input'
 import { uploadForms } from '../rules/record'
-import { averageUsage } from '../rules/reference'
+import { exactAverage } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import {
   lowerIsAsked,
@@ -98,22 +98,26 @@ const usual: ReadingProfile = {
   menu: menuWith({}),
 }
 
+/** Its reviewers photograph every meter. */
+export const reviewDrossard: ReadingProfile = {
+  ...usual,
+  reference: exactAverage,
+  checks: [
+    typed,
+    photoWhen(() => true, '复核抄表，强制拍照'),
+    ...usualChecks.slice(1),
+    asks(above, (usage, { reference = Infinity }) => usage > 10 && usage >= 1.5 * reference),
+    asks(
+      '本期水量小于下限！是否继续抄表？',
+      (usage, { reference = 0 }) => usage > 10 && usage < 0.5 * reference,
+    ),
+  ],
+  layout: { ...layout, folded: folded([fields.meterPlace], [fields.userState], ...inArrears) },
+}
+
 /** A second look at readings that the office doubts. */
 export const review = forEdition<ReadingProfile>(usual, {
-  drossard: {
-    reference: averageUsage,
-    checks: [
-      typed,
-      photoWhen(() => true, '复核抄表，强制拍照'),
-      ...usualChecks.slice(1),
-      asks(above, (usage, { reference = Infinity }) => usage > 10 && usage >= 1.5 * reference),
-      asks(
-        '本期水量小于下限！是否继续抄表？',
-        (usage, { reference = 0 }) => usage > 10 && usage < 0.5 * reference,
-      ),
-    ],
-    layout: { ...layout, folded: folded([fields.meterPlace], [fields.userState], ...inArrears) },
-  },
+  drossard: reviewDrossard,
   imbrel: {
     layout: {
       above: [

@@ -40,6 +40,7 @@ export const secondGeneral: ReadingProfile = {
     swipe: thisArea.touchShow ? { longerThan: 200, shorterThan: 800 } : undefined,
   },
   cancel: { clears: [...drossard.cancel.clears, 'basicpicno'] },
+  zeroTakenBack: { newTO: 0 },
   photo: { ...drossard.photo, sentLater: true },
 
   layout: {

@@ -46,6 +46,15 @@ export const averageUsage: Reference = {
   of: (row) => leadingWhole(text(row.avgwaterNum)),
 }
 
+/** With its decimals; who has used nothing yet has an average of 0. */
+export const exactAverage: Reference = {
+  ...averageUsage,
+  of({ avgwaterNum }) {
+    const average = Number(avgwaterNum ?? 0)
+    return Number.isNaN(average) ? undefined : average
+  },
+}
+
 /** What the reader sees of a usage while he types. Many utilities' checks compare nothing: this always does. */
 export type Verdict = 'unknown' | 'normal' | 'doubtful'
 
