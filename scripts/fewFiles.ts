@@ -28,7 +28,9 @@ function placesOf([, ...framedPages]: string[], modules: Modules): Map<string, s
   const places = new Map<string, string>()
   const put = (id: string, place: string) => places.has(id) || places.set(id, place)
 
-  for (const id of withImports([app], info)) put(id, framed.has(id) ? 'base' : 'home')
+  const opened = withImports([app], info)
+  opened.delete(app) // A page that uses only a part of the app must not start it.
+  for (const id of opened) put(id, framed.has(id) ? 'base' : 'home')
   for (const id of withImports([login], info)) put(id, 'login')
 
   const users = new Map<string, Set<string>>()
