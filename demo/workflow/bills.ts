@@ -101,7 +101,7 @@ router.post(
   '/getDealProcessInfo',
   mis(
     (call) => new Reply({ success: 1, data: historyOf(found(call)) }),
-    form({ billno: 'filled' }),
+    form({ billno: 'filled', billstatus: 'number?', ltdno: 'text?', processid: 'text?' }),
   ),
 )
 router.post(

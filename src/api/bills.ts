@@ -94,9 +94,12 @@ export async function getTaskDetail({ billno, processid }: BillKey): Promise<Bil
   return stepsFrom((await accepted(postWorkflow('getTaskDetail', body))).data)
 }
 
-/** All that happened to a bill, in order. */
-export async function getDealProcessInfo(billno: string): Promise<FlowEntry[]> {
-  const request = postWorkflow<FlowEntry[]>('getDealProcessInfo', { billno })
+/** All that happened to a bill, in order. Pages differ in what else they tell of it. */
+export async function getDealProcessInfo(
+  billno: string,
+  also: { billstatus?: 0; ltdno?: string; processid?: string } = {},
+): Promise<FlowEntry[]> {
+  const request = postWorkflow<FlowEntry[]>('getDealProcessInfo', { ...also, billno })
   return (await accepted(bySuccess(request))).data || []
 }
 

@@ -16,6 +16,8 @@ interface WorkflowEdition {
   assigns: boolean
   /** A bill's form asks who takes it next. */
   asksForNext: boolean
+  /** A bill tells who had it before. */
+  namesFormer: boolean
   /** A bill leads to the point where it is. */
   showsPlace: boolean
   /** Its menu has the budget and the documents of the project. */
@@ -39,6 +41,7 @@ const usual: WorkflowEdition = {
   namesDepartment: true,
   assigns: true,
   asksForNext: false,
+  namesFormer: false,
   showsPlace: false,
   hasBudget: false,
   approvesOnSite: false,
@@ -49,7 +52,7 @@ const usual: WorkflowEdition = {
 
 export const workflowEdition = forEdition(usual, {
   brevalin: { namesFlow: false, approvesOnSite: true },
-  brodmere: { namesSource: true, assigns: false, asksForNext: true },
+  brodmere: { namesSource: true, assigns: false, asksForNext: true, namesFormer: true },
   drossard: {
     owner: '业主名称',
     workno: '工程编号',

@@ -6,11 +6,14 @@ import { postWorkflow } from '@/http/mis'
 import { confirm, prompt, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
+import { attachments } from './bill/billLines'
 import { decisionsInApp, decisionsWhenDone } from './bill/decisions'
 import { forwardInApp } from './bill/forwarding'
 import type { BillQuery, OpenBill } from './bill/openBill'
+import { stateOf } from './bill/useFlow'
 import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
 import { fieldOf, firstAnswer } from './form/columns'
+import { newBillForm } from './form/newBill'
 import { handedOver, handOverLatest } from './handOver'
 
 vi.mock('@/http/mis', async (original) => ({
@@ -161,6 +164,30 @@ describe('a column becomes a field', () => {
   })
 })
 
+describe('what was handed in with a bill', () => {
+  const files = [{ name: '', data: ['F1', 'F2'].map((fileid) => ({ fileid, filename: fileid })) }]
+  const photos = (also: Partial<BillColumn>) => column('pic', 'photo', { fileData: files, ...also })
+  it.each<[string, BillColumn, boolean, string[]]>([
+    ['is shown', photos({ isrd: '1' }), true, ['F1', 'F2']],
+    ['is shown though the form takes more', photos({}), true, ['F1', 'F2']],
+    ['is not shown twice', photos({ columnValue: 'F2' }), true, ['F1']],
+    ['is shown whole to who only looks', photos({ columnValue: 'F2' }), false, ['F1', 'F2']],
+    ['stays hidden', photos({ ishidden: '1' }), true, []],
+  ])('%s', (_name, one, works, shown) => {
+    const found = attachments([one], works).flatMap(({ files }) => files)
+    expect(found.map(({ name }) => name)).toEqual(shown)
+  })
+})
+
+it.each([
+  ['已完成', '1', 'done'],
+  ['已完成', '2', 'back'],
+  ['已完成', 0, 'back'],
+  ['未完成', null, 'now'],
+])('a step that is %s with result %s counts as %s', (statusname, dealresult, state) =>
+  expect(stateOf({ stepname: '审批', statusname, dealresult: dealresult as string })).toBe(state),
+)
+
 describe('a form of the engine', () => {
   const columns = [
     column('no', 'text', { isblank: '1' }),
@@ -192,6 +219,15 @@ describe('a form of the engine', () => {
       ...{ dealresult: '1', dealremark: '同意,缺照片', dealuser: '1001', dealtype: '1' },
       ...{ columncode: '2', columnname: '', fieldids: '' },
     })
+  })
+
+  it("names what only the customer's record can mend, and needs a flow", async () => {
+    const missing = column('owner', 'text', { isrd: '1', isblank: '1' })
+    const { taps } = await person(() => billForm(bill({}, '2', [missing]), newBill('HB')))
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('客户档案缺少owner栏，请先补全档案')
+    await expect(newBillForm({ title: '换表' })).rejects.toThrow('请先从列表选择单据')
+    expect(postWorkflow).not.toHaveBeenCalled()
   })
 
   it('rests for a while after it was sent, and only saves a design', async () => {

@@ -1,5 +1,5 @@
-import { fileAddress } from '@/api/billForms'
-import type { BillColumn } from '@/api/bills'
+import { fileAddress, getDynamicdDictionary } from '@/api/billForms'
+import type { BillColumn, BillFile } from '@/api/bills'
 import type { DictionaryEntry } from '@/api/dictionary'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
@@ -14,6 +14,8 @@ export const visible = (columns: readonly BillColumn[], works: boolean) =>
 
 type Entries = readonly DictionaryEntry[]
 
+const isCoded = ({ columntype }: BillColumn) => ['select', 'dbleselect'].includes(columntype)
+
 /** The names of codes that are joined by ",". */
 function names({ datarule, columnValue, defaultvalue }: BillColumn, dictionary: Entries): string {
   const entries = dictionary.filter(({ pan }) => pan === text(datarule))
@@ -21,8 +23,25 @@ function names({ datarule, columnValue, defaultvalue }: BillColumn, dictionary: 
   return codes.map((code) => entries.findLast(({ pam }) => text(pam) === code)?.pav ?? '').join()
 }
 
+/** The lists that the columns need and only the engine has. */
+export async function namesFromEngine(columns: readonly BillColumn[]): Promise<DictionaryEntry[]> {
+  const unknown = columns.filter(
+    (column) =>
+      isCoded(column) &&
+      (text(column.columnValue) || text(column.defaultvalue)) &&
+      !workflowDictionary.kind(text(column.datarule)).length,
+  )
+  const kinds = [...new Set(unknown.map(({ datarule }) => text(datarule)).filter(Boolean))]
+  const lists = kinds.map(async (pan) =>
+    (await getDynamicdDictionary(pan)).map(({ value, text }) => ({ pan, pam: value, pav: text })),
+  )
+  // Without its list a column stays empty, as it would with a code that nobody knows.
+  const found = await Promise.allSettled(lists)
+  return found.flatMap((list) => (list.status === 'fulfilled' ? list.value : []))
+}
+
 function shown(column: BillColumn, dictionary: Entries): string {
-  if (['select', 'dbleselect'].includes(column.columntype)) return names(column, dictionary)
+  if (isCoded(column)) return names(column, dictionary)
   return text(column.columntype === 'cascade' ? column.cascadeColumnValue : column.columnValue)
 }
 
@@ -39,14 +58,25 @@ export const billLines = (
       does: column.columntype === 'phone' ? 'call' : isPoint(column) ? 'showPoint' : undefined,
     }))
 
+const filesIn = ({ fileData }: BillColumn): BillFile[] =>
+  (fileData || []).flatMap((entry) => ('fileid' in entry ? [entry] : [...(entry.data ?? [])]))
+
 /** What was handed in with the bill, by column. */
 export const billFiles = (columns: readonly BillColumn[]) =>
   columns
     .filter(isFile)
-    .map(({ columnname, fileData }) => ({
-      label: columnname,
-      files: (fileData || [])
-        .flatMap((entry) => ('fileid' in entry ? [entry] : (entry.data ?? [])))
-        .map((file) => ({ name: file.filename, address: fileAddress(file) })),
+    .map((column) => ({
+      label: column.columnname,
+      files: filesIn(column).map((file) => ({ name: file.filename, address: fileAddress(file) })),
     }))
     .filter(({ files }) => files.length)
+
+/** The same without those that the form of whoever works on the bill holds. */
+export const attachments = (columns: readonly BillColumn[], works: boolean) =>
+  billFiles(
+    visible(columns, false).map((column) => {
+      const inForm = works && column.isrd !== '1' ? text(column.columnValue).split(',') : []
+      const fileData = filesIn(column).filter(({ fileid }) => !inForm.includes(fileid))
+      return { ...column, fileData }
+    }),
+  )

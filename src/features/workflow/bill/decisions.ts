@@ -1,4 +1,5 @@
 import { undoProcesses } from '@/api/bills'
+import { atMost } from '@/common/atMost'
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { ask, code, type Action, type Check, type Form, type Option } from '@/engines/forms'
@@ -67,12 +68,15 @@ const assign: Decide = (bill) => ({
   },
 })
 
+const PATIENCE = 10_000
+
 const handleIn =
   (page: string): Decide =>
   (bill) => ({
     text: '处理',
     async run() {
-      if (workflowEdition.asksForNext) await nextPeople(bill)
+      // The form opens without them, too: nobody can be chosen there then.
+      if (workflowEdition.asksForNext) await atMost(PATIENCE, nextPeople(bill)).catch(console.debug)
       return ''
     },
     after() {

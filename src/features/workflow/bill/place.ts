@@ -1,4 +1,3 @@
-import { text } from '@/common/stored'
 import { settings } from '@/config/settings'
 import type { Field } from '@/engines/records'
 import { bd09ToGcj02, wgs84ToGcj02 } from '@/platform/datum'
@@ -29,10 +28,9 @@ export function showPlace(bill: OpenBill): void {
 /** Whether a column holds longitude and latitude. */
 export const isPoint = ({ columnname }: { columnname: string }) => columnname.includes('经纬度')
 
-/** Hands the point of such a column to the map service. */
-export function showPoint({ step }: OpenBill): void {
-  const column = step.data.find((each) => isPoint(each) && each.isrd === '1')
-  const [longitude, latitude] = text(column?.columnValue).split(',').map(Number)
+/** Hands the point that such a column holds to the map service. */
+export function showPoint(held: string): void {
+  const [longitude, latitude] = held.split(',').map(Number)
   if (!latitude) return toast('无坐标信息!')
   const stored = { longitude, latitude }
   const point = workflowEdition.handlesWorkOrders ? bd09ToGcj02(stored) : stored

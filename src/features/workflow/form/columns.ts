@@ -15,6 +15,7 @@ import {
 import { billPhotos, workflowPhotos, type Photo, type PhotoPlace } from '@/engines/photos'
 import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
+import { workflowEdition } from '../edition'
 
 /** A column as a form fills it in. */
 export interface FormColumn extends BillColumn {
@@ -38,6 +39,13 @@ function optionsFor({ options, datarule }: FormColumn): Option[] | Promise<Optio
 
 const parentOf = ({ columntype, datarule }: BillColumn) =>
   columntype === 'cascade' ? text(datarule).split('-')[0] : undefined
+
+/** What has to be chosen before a list is asked for. Most engines give one without that, too. */
+function lackedBy(column: BillColumn, columns: readonly BillColumn[], answers: Answers) {
+  const parent = columns.find(({ columncode }) => columncode === parentOf(column))
+  const isOpen = workflowEdition.handlesWorkOrders && parent && !code(answers[parent.columncode])
+  return isOpen ? `请先选择${parent.columnname}` : undefined
+}
 
 /** A list that depends on an answer loses its own answer with it, and so do those that depend on that one. */
 function forgetBelow(code: string, columns: readonly BillColumn[], answers: Answers): void {
@@ -90,6 +98,7 @@ export function fieldOf(
       return {
         ...common,
         kind: 'choice',
+        lacks: (answers) => lackedBy(column, bill.step.data, answers),
         options: (answers) =>
           getCascadeDataForNew({
             type: text(column.datarule),
@@ -117,9 +126,15 @@ const formats: Record<string, [RegExp, string]> = {
   email: [/^[^\s@]+@[^\s@]+\.[^\s@]+$/, '邮箱格式不正确'],
 }
 
-/** What must be right at a column that has to be filled in. */
-export function checkOf({ columncode: at, columnname, columntype }: BillColumn): Check<Answers> {
+/** What must be right at a column that has to be filled in. What can't be changed here comes from the customer's record. */
+export function checkOf(column: BillColumn): Check<Answers> {
+  const { columncode: at, columnname, columntype, isrd } = column
   const [format, text] = formats[columntype] ?? []
+  if (isrd === '1') {
+    const isWrong = (value: string) => (format ? !format.test(value) : !value)
+    const wrong = (answers: Answers) => isWrong(code(answers[at]))
+    return { at, text: `客户档案缺少${format ? '正确的' : ''}${columnname}，请先补全档案`, wrong }
+  }
   if (format) return { at, text, wrong: (answers) => !format.test(code(answers[at])) }
   return { at, text: `${columnname}不能为空`, wrong: (answers) => !code(answers[at]) }
 }

@@ -1,6 +1,6 @@
 import { getFlowList, getGridInfo, getUserFormByCardno, type StartableFlow } from '@/api/billForms'
 import type { NewBillColumn } from '@/api/bills'
-import { complain } from '@/common/problemText'
+import { complain, NothingOpened } from '@/common/problemText'
 import { isSet, text } from '@/common/stored'
 import type { Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
@@ -21,7 +21,8 @@ export type NewBillQuery = Partial<
 
 /** The form of a bill that begins a flow for a customer. */
 export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
-  const { flowcode = '', cardno = '', userno, userClientId } = query
+  const { flowcode, cardno = '', userno, userClientId } = query
+  if (!flowcode) throw new NothingOpened('请先从列表选择单据')
   const columns = (await getGridInfo({ flowcode, cardno, userno })).map(asColumn)
 
   /** Lays what the engine knows of the customer over the answers. */
