@@ -124,3 +124,21 @@ test('the notice is printed before the reading is saved, too', async ({ page }) 
     .poll(printer.paper)
     .toMatch(new RegExp(`户 号:${customer(6)}.*抄 见 度:98765.*自助缴费.*违约金`, 's'))
 })
+
+test('after the reading its remark can be saved until it is sent, and the customer can have his message', async ({
+  page,
+}) => {
+  await open(page, 'imbrel', customer(6))
+  const [preTo] = await stored(page, customer(6), 'preTo')
+  await page.getByLabel('本期行至').fill(String(Number(preTo) + 19))
+  await press(page, '保存')
+  await page.getByRole('button', { name: '备注保存' }).waitFor()
+  await page.getByLabel('抄表备注').fill('门锁着')
+  await press(page, '备注保存')
+  await expect.poll(() => stored(page, customer(6), 'memoInfo')).toEqual(['门锁着'])
+
+  await sql(page, `update tb_task set isupload = 1 where clientId = ?`, customer(6))
+  await open(page, 'korvel', customer(6))
+  await expect(page.getByText('已上传', { exact: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: '短信' })).toBeVisible()
+})

@@ -1,6 +1,8 @@
 import { flag, text } from '@/common/stored'
 import { company } from '@/config/company'
 import type { SqlValue } from '@/platform/database'
+import { toast } from '@/platform/dialogs'
+import { composeSms } from '@/platform/phone'
 import { storedText } from '@/platform/storage'
 
 type Column =
@@ -47,4 +49,11 @@ export function feeNotice({ item, thisTO, usedWater, thisCopyDate }: NoticeOf) {
     `未接到缴费通知单的客户，请及时拨打水务服务热线(TEL:${hotline}),查询缴费时间和金额。\r`,
   ].join('')
   return { number, body }
+}
+
+/** Hands the message to the phone, for the reader to send. */
+export function sendFeeNotice(of?: NoticeOf): void {
+  const notice = of && feeNotice(of)
+  if (notice) composeSms(notice.number, notice.body)
+  else toast('没有检测到联系方式', { duration: 1000 })
 }

@@ -97,8 +97,9 @@ describe('a day in the book', () => {
       session.goLeft(),
     ]
     session.checkNumber('1059')
+    session.typeMemo('狗')
     await Promise.all(taps)
-    expect((await stored('A1')).thisTO).toBe('105')
+    expect(await stored('A1')).toMatchObject({ thisTO: '105', memoInfo: '狗' })
     expect(session.state.item?.clientId).toBe('A3') // the first in the order of the download
     expect(session.state).toMatchObject({ thisTO: '', usedWater: undefined, busy: false })
     expect(await selectSql('select clientId from tb_task where finished = 1')).toEqual([

@@ -362,14 +362,17 @@ export class ReadingSession implements OpenPage {
   }
 
   private async write(facts: Facts, mark: number): Promise<TaskRow | undefined> {
-    const { row, reading, usage, memo } = facts
+    const { row, reading, usage } = facts
     if (reading === undefined) return undefined
     const { save, memo: memos } = this.profile
+    const fee = await this.fee.of(row, usage)
+    // A remark that was typed since the tap is this reading's as well.
+    const memo = this.state.item?.rowid === row.rowid ? this.state.memoInfo : facts.memo
     const values = columnsToWrite(save, {
       ...facts,
       reading,
       memo: memos.cleanStored?.(memo) ?? memo,
-      fee: await this.fee.of(row, usage),
+      fee,
       mark,
       at: this.services.now(),
     })

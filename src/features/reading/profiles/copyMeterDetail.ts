@@ -138,6 +138,7 @@ const differences: Differences<ReadingProfile> = {
       supplement: 'folded',
       extraFee: (row) => flag(row.totolMeter),
     },
+    memo: { ...usual.memo, afterReading: true },
     walk: { ...usual.walk, withoutArrows: true },
     layout: {
       above: [

@@ -3,6 +3,7 @@ import { pointOf, pointText, rememberPoint } from '@/common/position'
 import { complain } from '@/common/problemText'
 import { updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { Refused } from '@/http/failure'
 import { identity } from '@/http/mis'
 import { bd09ToWgs84 } from '@/platform/datum'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -25,8 +26,8 @@ export async function setBasePoint(clientId: string, point: string): Promise<boo
   const change = { clientId, fieldName: 'gpspoint', oldValue: '', newValue: `${point}-${place}` }
   const sender = identity().ltdNo ? undefined : { ltdNo: '100' }
   try {
-    const { code, msg } = await withLoading('数据上传中...', () => updClientInfo(change, sender))
-    if (code !== 200) throw new Error(text(msg))
+    const reply = await withLoading('数据上传中...', () => updClientInfo(change, sender))
+    if (reply.code !== 200) throw new Refused({ data: reply })
     const sql = 'update tb_task set gpspoint = ?, basicgpspoint = ? where clientId = ?'
     await updateSql(sql, 'smartphone', [point, place, clientId])
   } catch (error) {

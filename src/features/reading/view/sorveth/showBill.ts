@@ -4,6 +4,7 @@ import { fen, inYuan } from '@/common/money'
 import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { showTimeYMD } from '@/common/util'
+import { Refused } from '@/http/failure'
 import { isOk } from '@/http/mis'
 import { alert, withLoading } from '@/platform/dialogs'
 import type { TaskRow } from '../../row'
@@ -17,7 +18,7 @@ export function payable(balance: unknown, arrears: unknown): string {
 async function bill({ clientId }: TaskRow): Promise<string | undefined> {
   const today = showTimeYMD()
   const bills = await getFeeList(clientId, `${today.slice(0, 6)}01`, today)
-  if (!isOk(bills)) throw new Error(text(bills.msg))
+  if (!isOk(bills)) throw new Refused({ data: bills })
   const account = await getAccount(clientId)
   const [customer] = (isOk(account) && account.data) || []
   if (!customer) return undefined
