@@ -37,12 +37,17 @@ test('who leaves a filled form by the back key finds it again in a new start, an
   await expect(restored(page)).toBeHidden()
   await openTask(page, '石望舒')
   await expect(restored(page)).toBeVisible()
-  // A hurried second tap falls on the question's own key, and answers nothing.
+  // The second tap of somebody in a hurry falls on the question's own key, and answers nothing.
   const { x, y } = (await key(report(page), '提交').boundingBox())!
-  for (const wait of [250, 500]) {
-    await page.touchscreen.tap(x + 300, y + 20)
-    await page.waitForTimeout(wait)
-  }
+  await page.evaluate(
+    async ([x, y]) => {
+      const press = () => document.elementFromPoint(x, y)?.closest('button')?.click()
+      press()
+      await new Promise((resolve) => setTimeout(resolve, 200))
+      press()
+    },
+    [x + 300, y + 20],
+  )
   await tap(dialog(page, '是否提交数据'), '确定')
   await expect(report(page)).toBeHidden()
   expect(await servers.received('meterService/uploadChgMeterInfo')).toMatchObject([

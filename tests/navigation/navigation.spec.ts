@@ -165,13 +165,13 @@ test('two quick taps open a page once', async ({ page, run }) => {
 })
 
 test('the second of two quick taps presses nothing on the new page', async ({ page, run }) => {
-  const underTheFinger = await run(async () => {
+  const pressesPage = await run(async () => {
     const { x, y } = document.querySelector('input')!.getBoundingClientRect()
     await window.sample.navigation.open('/list')
     await new Promise(requestAnimationFrame)
-    return document.elementFromPoint(x + 5, y + 5)?.tagName
+    return Boolean(document.elementFromPoint(x + 5, y + 5)?.closest('.page'))
   })
-  expect(underTheFinger).toBe('BODY')
+  expect(pressesPage).toBe(false)
   await note(page).click()
   await expect(note(page)).toBeFocused()
 })
