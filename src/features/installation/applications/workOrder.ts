@@ -79,6 +79,7 @@ export async function openWorkOrder({
     lines: [...told, ...billLines(columns, entries)],
     files: billFiles(columns),
     form: {
+      id: `delay of ${key.billno} ${text(order.延时编号)}`,
       values: { verifyinfo: '' },
       fields: [],
       actions:
