@@ -8,6 +8,7 @@ import { RequestFailed } from '@/http/failure'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
 import { dictionary, optionsOf, spellName, spellOut } from '.'
+import { renewKinds } from './steps'
 import { downloadDictionaries, fullDownload, webDownload, type StepReport } from './download'
 
 vi.mock('@/api/dictionary')
@@ -131,6 +132,14 @@ describe('the download', () => {
       '流程节点 failed 无流程',
     ])
     expect(getCbjSysParams).not.toHaveBeenCalled()
+    expect(dictionary.all()).toEqual([row])
+    expect(await kindsIn('tb_datatype')).toEqual(['old'])
+  })
+
+  it('keeps the dictionary when none arrives', async () => {
+    vi.mocked(getDataDictionary).mockResolvedValue({ code: 200, data: [] })
+    expect(await run()).toContain('数据字典 failed 数据字典下载为空')
+    await renewKinds(['old'])
     expect(dictionary.all()).toEqual([row])
     expect(await kindsIn('tb_datatype')).toEqual(['old'])
   })

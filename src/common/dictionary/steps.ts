@@ -35,10 +35,10 @@ async function keepDictionary(entries: readonly DictionaryEntry[]): Promise<void
   await replaceAll('tb_datatype', 'pam,pan,pav,xm', entries)
 }
 
-/** Brings some kinds anew; what the phone knows of others stays. */
+/** Brings some kinds anew. What the phone knows of others stays, and of those that the server has nothing of. */
 export async function renewKinds(kinds: readonly string[]): Promise<void> {
   const entries = accepted(await getDataDictionary(kinds.join()))
-  const renewed = new Set([...kinds, ...entries.map(({ pan }) => pan)])
+  const renewed = new Set(entries.map(({ pan }) => pan))
   await keepDictionary([...dictionary.all().filter(({ pan }) => !renewed.has(pan)), ...entries])
 }
 
@@ -50,6 +50,8 @@ export const businessDictionary = (
   name: '数据字典',
   async run() {
     const entries = accepted(await getDataDictionary(kinds.join(), options), '数据字典下载失败')
+    // Without it no reading could be saved.
+    if (!entries.length) throw new RequestFailed({ data: { msg: '数据字典下载为空' } })
     await keepDictionary(entries)
     return '数据字典下载成功'
   },
