@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, key, openFromWorkbench, photographPlace, tap } from '../steps'
+import { dialog, downloadBooks, key, openFromWorkbench, photographPlace, tap } from '../steps'
 
 const upload = (page: Page) => key(page, '上传抄表')
 
@@ -118,4 +118,53 @@ test('a photo that the server refuses waits for the next upload', async ({ page,
   await photos.click()
   await expect(page.getByText('图片已上传完毕')).toBeVisible()
   await expectCounts(page, { 未上传照片数量: 0, 已上传照片: 1 })
+})
+
+test('what is refused for good holds up neither the rest nor the next download', async ({
+  page,
+  servers,
+}) => {
+  await downloadBooks(page, '青石巷片区二册')
+  // The fifth has to wait for the fourth, and nobody knows the water state of the sixth: a packet with him is refused.
+  await sql(
+    page,
+    `update tb_task set finished = 1, isupload = 0, thisTO = preTo + 7, checkManner = '01',
+      waterState = case copyNo when 6 then '99' else waterState end, thisCopyDate = '2026-07-01 08:00:00'
+      where sheetNo = '010204' and (copyNo between 5 and 14)`,
+  )
+  const [[wrong]] = await sql(page, `select clientId from tb_task where waterState = '99'`)
+  await page.goto(`/#/pages/data/photoView?clientId=${wrong}&phType=bwtp`)
+  await servers.fail('file/upload', { code: 500, msg: '文件名不合法' })
+  await photographPlace(page)
+  await page.getByText('未上传', { exact: true }).waitFor()
+  const columns = 'ipath, isupload, clientId, type, imgtype, userno'
+  await sql(
+    page,
+    `insert into pht_record (iname, ${columns}) with recursive more(n) as (
+      select 1 union select n + 1 from more where n < 19)
+      select n || '.jpg', ${columns} from more, pht_record`,
+  )
+
+  await page.goto('/#/pages/data/dataUpload')
+  await expectCounts(page, { 已抄表未上传数据: 10, 未上传照片数量: 20 })
+  const refusal = { code: 500, msg: '文件名不合法' }
+  await servers.fail('file/upload', refusal, refusal)
+  await page.getByRole('button', { name: '图片上传' }).click()
+  await tap(dialog(page, '2张图片未上传成功'), '确定')
+  await expectCounts(page, { 未上传照片数量: 2, 已上传照片: 18 })
+
+  await sendReadings(page)
+  await agree(page, '检测到有照片未上传完')
+  await tap(dialog(page, '总表户号未上传'), '确定')
+  await expectCounts(page, { 已抄表已上传数据: 8, 已抄表未上传数据: 2 })
+  await page.reload()
+  const left = page.getByRole('listitem').filter({ hasText: String(wrong) })
+  await expect(left).toContainText('用水状态 99 不存在')
+
+  await downloadBooks(page, '青石巷水厂宿舍')
+  await page.goto('/#/pages/data/dataUpload')
+  await tap(left, '放弃')
+  await tap(dialog(page, '将不再上传'), '放弃')
+  await expect(left).toBeHidden()
+  await expectCounts(page, { 已抄表已上传数据: 8, 已抄表未上传数据: 1 })
 })

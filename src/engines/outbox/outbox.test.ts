@@ -28,6 +28,7 @@ const changes = {
   owner: 'userNo',
   columns: ['clientId', 'newTo', 'remark'],
   name: 'clientId',
+  givenUp: { finished: 0, newTo: '' },
   post: (rows: { clientId: unknown }[]) => server(rows.map(({ clientId }) => clientId)),
 } as const
 const together = outbox(changes)
@@ -210,6 +211,7 @@ describe('a bill and its photos', () => {
     owner: 'userno',
     columns: ['iname'],
     name: 'iname',
+    givenUp: 'gone',
     waits: () => ({ sql: 'isupload is not 1' }),
     alone: 3,
     post: async ([{ iname }]) => ({ ...(await server([iname])), keeps: { fileid: `id-${iname}` } }),
@@ -220,6 +222,7 @@ describe('a bill and its photos', () => {
     owner: 'userno',
     columns: ['billno'],
     name: 'billno',
+    givenUp: 'gone',
     gathers: {
       photos: `select group_concat(fileid) from pht_record_billno photo
         where photo.billno = tb_sys_data.billno`,

@@ -7,7 +7,7 @@ import { aloneWith, places } from './alone'
 import { doubtsOf } from './doubts'
 import type { Column, Outgoing } from './outgoing'
 import { startRun, type Sent } from './run'
-import { statementsOf } from './statements'
+import { statementsOf, type NamedRow } from './statements'
 
 export type Progress = (place: number, total: number) => void
 
@@ -21,6 +21,12 @@ const withColleagues = (own: Sent, theirs: Sent): Sent => ({
   unanswered: own.unanswered + theirs.unanswered,
 })
 
+/**
+ * What came of changing a row that waits. `unclear`: it was sent and no answer came, so that only who is `sure` changes
+ * it. Nobody changes what is a colleague's.
+ */
+export type Change = 'done' | 'sent' | 'unclear' | 'colleague'
+
 /** What waits in a table, as pages and rounds see it. */
 export interface Outbox {
   title: string
@@ -33,7 +39,8 @@ export function outbox<
   C extends Column<T> = Column<T>,
   G extends string = never,
 >(kind: Outgoing<T, C, G>) {
-  const { title, table, alone } = kind
+  const { title, table, alone, givenUp } = kind
+  const { refusal } = statementsOf(kind)
   const inLine = places(alone ?? 1)
   const doubts = doubtsOf(table)
 
@@ -70,27 +77,33 @@ export function outbox<
     return [...runs.values()].map((run) => run.sent).reduce(withColleagues)
   }
 
-  /**
-   * Changes a row back as long as the server hasn't got it. While it is on its way this waits for the answer.
-   * `unclear`: it was sent and no answer came; `sure` changes it all the same. Nobody takes back what is a colleague's.
-   */
-  function takeBack(
-    row: { rowid: number; name: unknown },
-    change: Partial<Record<Column<T>, SqlValue>>,
-    { sure = false } = {},
-  ): Promise<'done' | 'sent' | 'unclear' | 'colleague'> {
-    return aloneWith(table, [row.rowid], async () => {
+  /** Changes a row that waits, or deletes it. While it is on its way this waits for the answer. */
+  const change = (row: NamedRow, values: object | undefined, sure: boolean): Promise<Change> =>
+    aloneWith(table, [row.rowid], async () => {
       const { whose, ifWaiting } = statementsOf(kind)
-      const { sql, values } = whose(row)
-      const [waiting] = await selectSql<{ own: number }>(sql, 'smartphone', values)
+      const { sql, values: named } = whose(row)
+      const [waiting] = await selectSql<{ own: number }>(sql, 'smartphone', named)
       if (!waiting) return 'sent'
       if (!waiting.own) return 'colleague'
       if (doubts.current()(row) && !sure) return 'unclear'
-      await together([ifWaiting(row, change)])
+      await together([ifWaiting(row, values)])
       doubts.settle([row])
       return 'done'
     })
-  }
 
-  return { title, send, takeBack }
+  return {
+    title,
+    send,
+
+    /** Changes a row back as long as the server hasn't got it. */
+    takeBack: (
+      row: NamedRow,
+      values: Partial<Record<Column<T>, SqlValue>>,
+      { sure = false } = {},
+    ): Promise<Change> => change(row, { ...refusal(null), ...values }, sure),
+
+    /** The same for a row that is of no use: what becomes of it is the kind's affair. */
+    giveUp: (row: NamedRow, { sure = false } = {}): Promise<Change> =>
+      change(row, givenUp === 'gone' ? undefined : { ...refusal(null), ...givenUp }, sure),
+  }
 }

@@ -68,7 +68,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     }),
 
     /** Changes a row that waits, whatever it holds. */
-    ifWaiting: (row: NamedRow, values: object): Change =>
+    ifWaiting: (row: NamedRow, values: object | undefined): Change =>
       change(values, {
         sql: `rowid = ? and "${kind.name}" is ? and ${waits.sql}`,
         values: [row.rowid, row.name, ...waits.values],
@@ -76,7 +76,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
   }
 }
 
-interface NamedRow {
+export interface NamedRow {
   rowid: number
   name: unknown
 }

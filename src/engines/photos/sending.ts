@@ -28,6 +28,7 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
       values: media.all,
     }),
     alone: 3,
+    givenUp: 'gone',
     async post([{ iname, ipath, clientId, taskSent, imgtype }]): Promise<Answer> {
       const file = await files.read(text(ipath))
       if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
@@ -93,6 +94,7 @@ export const billPhotoOutbox = outbox({
   name: 'iaddpeople',
   waits: () => ({ sql: `isupload is not '1'` }),
   alone: 3,
+  givenUp: 'gone',
   async post([{ iname, ipath }]) {
     const file = await files.read(text(ipath))
     if (!file) return { refused: 'all', message: '照片文件已不在手机上' }

@@ -4,8 +4,9 @@ import { Problem } from '@/common/problemText'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
-import { isTask, taskKey } from '@/common/tasks'
-import { ask, code, keepInRow, optionOf, type Form, type Option } from '@/engines/forms'
+import { isOwn, isTask, taskKey } from '@/common/tasks'
+import { ask, code, keepInRow, optionOf, type Action, type Form, type Option } from '@/engines/forms'
+import { askToGiveUp, refusalOf } from '@/engines/outbox'
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { Actions, Line } from '@/engines/records'
@@ -14,7 +15,7 @@ import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { visits } from './visits'
 
-type Task = TableRow<'tb_task_ck'>
+type Task = TableRow<'tb_task_ck'> & { rowid?: number }
 
 interface Visit {
   manner?: Option
@@ -57,11 +58,12 @@ export async function findTask(query: {
   reminderid?: string
   meterid?: string
 }): Promise<Task | undefined> {
+  const own = isOwn('visitor')
   const [task] = await selectSql<Task>(
-    `select * from tb_task_ck where clientid = ? and ? in ('', cast(reminderid as text))
-      order by meterid is ? desc, rowid limit 1`,
+    `select rowid, * from tb_task_ck where clientid = ? and ? in ('', cast(reminderid as text))
+      order by meterid is ? desc, ${own.sql} desc, rowid limit 1`,
     'smartphone',
-    [query.clientid, query.reminderid, query.meterid].map(text),
+    [...[query.clientid, query.reminderid, query.meterid].map(text), ...own.values],
   )
   if (task) void tellWhetherPaid(text(task.clientid))
   else toast('查询不到数据')
@@ -83,6 +85,14 @@ async function send(task: Task, { manner, remark }: Visit): Promise<string> {
   if (unanswered) return '未能上传，已保存在手机上'
   throw new Problem(['更新失败', message].filter(Boolean).join('：'))
 }
+
+/** For a visit that the server will never take. */
+const givingUp = ({ rowid = 0, clientid }: Task): Action<Visit> => ({
+  text: '放弃',
+  before: [() => askToGiveUp(visits, { rowid, name: clientid })],
+  run: async () => '',
+  withoutPhotos: true,
+})
 
 /** A visit to somebody who owes money. */
 export function visitForm(task: Task): Form<Visit> {
@@ -117,6 +127,9 @@ export function visitForm(task: Task): Form<Visit> {
     ],
     actions: locked()
       ? []
-      : [{ text: '提交', before: [ask('是否提交催费任务')], run: (visit) => send(task, visit) }],
+      : [
+          { text: '提交', before: [ask('是否提交催费任务')], run: (visit) => send(task, visit) },
+          ...(refusalOf(task) ? [givingUp(task)] : []),
+        ],
   }
 }

@@ -37,6 +37,7 @@ export const visits = outbox({
     return whole(reply)
   },
   taken: () => ({ finished: 1 }),
+  givenUp: { remidermode: '', remark: '' },
 })
 
 export async function countWaiting(): Promise<number> {

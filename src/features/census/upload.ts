@@ -2,10 +2,11 @@ import { uploadSurvey } from '@/api/census'
 import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, text } from '@/common/stored'
-import { ownTasks, resultsIn, UNSENT } from '@/common/tasks'
+import { isTask, ownTasks, resultsIn, UNSENT } from '@/common/tasks'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
-import { outbox, round, whole, type Outbox, type Sent } from '@/engines/outbox'
+import { askToGiveUp, outbox, round, whole, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { surveyCard } from './card'
 import { openForm } from './tasks'
@@ -42,6 +43,8 @@ const surveys = outbox({
   ...resultsIn('tb_task_pc'),
   columns,
   name: 'clientId',
+  // As never begun: so the next download brings it anew, or takes it away.
+  givenUp: { finished: 0, hangMethod: null },
   after: {
     sql: `not exists (select 1 from pht_record photo
       where ${isPhotoOf('tb_task_pc', 'photo')} and photo.${PHOTOS} and photo.isupload is not '1')`,
@@ -78,10 +81,19 @@ export async function sendSurveys(
 
 type Name = 'clientId' | 'clientAddress' | 'clientName' | 'mobileNo'
 
-/** The user's surveys that wait for the server. `problemOf` tells why one stayed behind. */
-export const surveysToSend = (
-  problemOf: (clientId: string) => string | undefined,
-): List<ListRow<'tb_task_pc'>, Name> => ({
+/** Makes a survey a task again that the server will never take. */
+export async function giveUp(task: ListRow<'tb_task_pc'>): Promise<boolean> {
+  const { sql, values } = all(ownSurveys(), isTask('tb_task_pc', task))
+  const [row] = await selectSql<{ rowid: number; name: unknown }>(
+    `select rowid, clientId name from tb_task_pc where ${sql}`,
+    'smartphone',
+    values,
+  )
+  return row !== undefined && askToGiveUp(surveys, row)
+}
+
+/** The user's surveys that wait for the server. */
+export const surveysToSend = (): List<ListRow<'tb_task_pc'>, Name> => ({
   ...fromTable({ table: 'tb_task_pc', tabs: [{ rows: ownSurveys() }] }),
   search: {
     oneAtATime: true,
@@ -92,11 +104,6 @@ export const surveysToSend = (
       { name: 'mobileNo', label: '手机号码' },
     ],
   },
-  card(task) {
-    const card = surveyCard(task, [])
-    const problem = problemOf(text(task.clientId))
-    const told = problem ? [{ label: '失败原因：', value: problem, wide: true, red: true }] : []
-    return { ...card, lines: [...card.lines, ...told] }
-  },
+  card: (task) => surveyCard(task, []),
   opens: (task) => openForm(task, task.communityNo),
 })

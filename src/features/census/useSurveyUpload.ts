@@ -1,14 +1,20 @@
 import { computed, shallowRef } from 'vue'
-import { useList } from '@/engines/lists'
+import { text } from '@/common/stored'
+import { useList, type ListRow } from '@/engines/lists'
+import { refusalOf } from '@/engines/outbox'
 import { toast } from '@/platform/dialogs'
 import { navigation, useReturn } from '@/platform/navigation'
-import { sendSurveys, surveysToSend, uploadSteps } from './upload'
+import { giveUp, sendSurveys, surveysToSend, uploadSteps } from './upload'
 
 /** The page that sends surveys. It leaves once the server has all that was listed. */
 export function useSurveyUpload() {
   const problems = shallowRef<ReadonlyMap<string, string>>(new Map())
-  const state = useList(surveysToSend((clientId) => problems.value.get(clientId)))
+  const state = useList(surveysToSend())
   const rows = computed(() => state.current.value.rows ?? [])
+
+  /** Why a survey stayed behind: by the server's word, or because of its photos. */
+  const problemOf = (task: ListRow<'tb_task_pc'>) =>
+    refusalOf(task) || problems.value.get(text(task.clientId)) || ''
 
   const returned = useReturn()
 
@@ -29,5 +35,9 @@ export function useSurveyUpload() {
     await state.reload()
   }
 
-  return { state, rows, steps: uploadSteps, send }
+  async function abandon(task: ListRow<'tb_task_pc'>) {
+    if (await giveUp(task)) await state.reload()
+  }
+
+  return { state, rows, steps: uploadSteps, problemOf, send, abandon }
 }

@@ -1,7 +1,7 @@
 /** What other features need of the reading engine. */
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
 export { countNextTasks, putNextTasksAside } from './nextTasks'
-export { giveUpReading, readingOutbox } from './outbox'
+export { readingOutbox } from './outbox'
 export { typedReadings } from './unsaved'
 export { bookScreen, readingScreen } from './readingScreen'
 export { uploadForms, type UploadForm } from './rules/record'

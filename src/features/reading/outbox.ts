@@ -1,10 +1,10 @@
 import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import type { TableRow } from '@/common/sqllite_utils/schema'
 import { resultsIn } from '@/common/tasks'
 import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
 import { identity } from '@/http/mis'
 import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
-import type { TaskRow } from './row'
 import { copyDataRecord, sentColumns, type UploadForm } from './rules/record'
 import { emptied, usualTraces } from './rules/saved'
 
@@ -25,6 +25,7 @@ export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks
     ...resultsIn(form.table as 'tb_task_fh'),
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
+    givenUp: emptied({ clears: usualTraces }) as Partial<TableRow<'tb_task_fh'>>,
     also: (taken) =>
       form.table === 'tb_task' ? [...bringNextTasks(), ...taken.map(countFromTaken)] : [],
     post(rows) {
@@ -39,9 +40,5 @@ export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks
     renewingNextTasks(() => readings.send(...which), load)
   return { ...readings, send }
 }
-
-/** Makes a reading a task again that the server will never take. */
-export const giveUpReading = (form: UploadForm, { rowid, clientId }: TaskRow) =>
-  readingOutbox(form).takeBack({ rowid, name: clientId }, emptied({ clears: usualTraces }))
 
 export type ReadingOutbox = ReturnType<typeof readingOutbox>

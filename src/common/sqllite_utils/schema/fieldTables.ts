@@ -26,7 +26,6 @@ export const tb_task_ck = {
   /** Whose visit waits here for the server. */
   visitor: 'CHAR(30)',
   refusal: 'CHAR(200)', // why the server didn't take the result
-  taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const
 
 /** A periodic check of a meter, tied to a reading by `copyId`. */
@@ -45,7 +44,6 @@ export const tb_task_cycle = {
   finished: 'int(10)',
   userNo: 'CHAR(20)', // who made it
   refusal: 'CHAR(200)', // why the server didn't take the result
-  taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const
 
 /** A packet of the secondary-supply inspection that waits for a network. */

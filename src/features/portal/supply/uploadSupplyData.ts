@@ -11,6 +11,7 @@ const packet = {
   owner: 'userNo',
   columns: ['id', 'datapacket'],
   name: 'id',
+  givenUp: 'gone',
   alone: 1,
 } as const
 

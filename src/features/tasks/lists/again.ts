@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
-import { fromGroups, fromTable, useList, type Group, type List } from '@/engines/lists'
+import { fromGroups, fromTable, useList, type Group, type List, type ListRow, type Opening } from '@/engines/lists'
 import { taskQuery } from '@/features/reading'
 import { readingTags } from './card'
 import {
@@ -66,6 +66,13 @@ export const rereads: Again = {
   order: ['rowid', 'thisCopyDate desc'],
 }
 
+export const screenAgain =
+  ({ screen, reviewType }: Again) =>
+  (row: ListRow<Again['table']>): Opening => ({
+    page: screen,
+    query: { ...taskQuery(row), reviewType },
+  })
+
 export const booksAgain = ({ table, customers }: Again): List<Group> => ({
   ...fromGroups({ table, by: 'sheetNo', name: 'sheetName', rows: () => ownTasks(table), sums: {} }),
   card: ({ key, count, open }) => ({
@@ -79,10 +86,8 @@ export const booksAgain = ({ table, customers }: Again): List<Group> => ({
 })
 
 /** The customers of such a book, with the menu that sorts or narrows them. */
-export function useCustomersAgain(
-  { table, screen, reviewType, choices, order }: Again,
-  sheetNo: string,
-) {
+export function useCustomersAgain(kind: Again, sheetNo: string) {
+  const { table, choices, order } = kind
   const chosen = shallowRef<Choice>()
   const book = inBook(table, sheetNo)
   const rows = () =>
@@ -115,7 +120,7 @@ export function useCustomersAgain(
         { label: '表册号：', value: text(row.sheetNo) },
       ],
     }),
-    opens: (row) => ({ page: screen, query: { ...taskQuery(row), reviewType } }),
+    opens: screenAgain(kind),
   })
 
   const menu = choices.map((choice) => ({

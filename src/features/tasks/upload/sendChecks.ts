@@ -25,6 +25,7 @@ const checks = {
   ...resultsIn('tb_task_cycle'),
   columns,
   name: 'clientId',
+  givenUp: 'gone',
 } as const
 
 /** All periodic meter checks of the user, whether the server has them or not. */

@@ -29,6 +29,7 @@ export const households = outbox({
     otherwise: '照片未上传',
   },
   alone: 3,
+  givenUp: { finished: 0 },
   async post([{ uparams, photos }]) {
     await batchUpdateProjectData([{ ...membersOf(uparams), filename: text(photos) }])
     return taken
@@ -61,6 +62,7 @@ export const decisions = outbox({
     return taken
   },
   taken: 'gone',
+  givenUp: { finished: 0 },
   // It is open again, with what was entered, unless somebody else was quicker.
   refused: (_, reason) => (reason.includes('已被处理') ? 'gone' : { finished: 0 }),
   // The bill's next step must not name them again.

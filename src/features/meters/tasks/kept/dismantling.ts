@@ -79,7 +79,6 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
           oldTo,
           remark,
           photoFile: photoFile(dial, post),
-          refusal: '',
         }),
       ),
     ],

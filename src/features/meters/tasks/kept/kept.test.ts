@@ -196,14 +196,12 @@ describe('an upload', () => {
       id === 7 ? { code: 500, msg: '表身号,重复' } : { code: '200', msg: '成功' },
     )
     expect(await changes.send()).toMatchObject({ taken: 1, left: [{ reason: '表身号,重复' }] })
-    const rows = await tasks('id, isupload, remark')
-    expect(rows).toEqual([
+    expect(await tasks('id, isupload, remark')).toEqual([
       { id: 7, isupload: 0, remark: '井深,表身号,重复' },
       { id: 8, isupload: 1, remark: ',' },
       { id: 8, isupload: 1, remark: null },
       { id: 9, isupload: 0, remark: null },
     ])
-    expect(changing.refusal(rows[0])).toBe('表身号,重复')
     expect((await fitter()).values.value.remark).toBe('井深')
   })
 })

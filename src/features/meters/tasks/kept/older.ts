@@ -1,21 +1,27 @@
 import { dictionary, optionsOf, spellName, workflowDictionary } from '@/common/dictionary'
-import { deletePhotos, listPhotos, photographed } from '@/common/photos'
+import { deletePhotos } from '@/common/photos'
 import { is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { taskKey } from '@/common/tasks'
+import { taskKey, UNSENT } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, code, type Form } from '@/engines/forms'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
 import type { Photo } from '@/engines/photos'
 import type { Field, RecordFile } from '@/engines/records'
-import { UNSENT } from '@/common/tasks'
 import { confirm, toast } from '@/platform/dialogs'
 import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
 import { taskLines } from '../lists'
 import { everyonesChanges } from './outboxes'
-import { belowLast, currentTask, lastReading, photosOf, saving } from './result'
+import {
+  belowLast,
+  currentTask,
+  photosOf,
+  photosOnPhone,
+  saving,
+  undone,
+} from './result'
 import { shownRemark, type KeptTask } from './works'
 
 // The older way of changing meters: one place for photos, and whatever was done is told in the same way.
@@ -118,21 +124,13 @@ export const changedLines: Field<Task>[] = [
   { label: '备注信息：', shows: ({ remark }) => shownRemark(remark) },
 ]
 
-const photosOnPhone = (task: Task) =>
-  listPhotos({ ...photographed('tb_task_hb', task), imgtypes: ['changejpg'] })
-
 export async function photosOfChange(task: Task): Promise<RecordFile[]> {
-  const photos = await photosOnPhone(task)
+  const photos = await photosOnPhone('tb_task_hb', task)
   return photos.map(({ ipath, iname }) => ({ address: text(ipath), name: text(iname) }))
 }
 
 const GIVES_UP = '取消后，已填写的换表结果和照片将被删除。确定取消换表吗？'
 const UNCLEAR = '这条换表数据已发出，但没有收到服务器的答复。仍要取消换表吗？'
-
-const nothingDone = {
-  ...{ chType: '', chDate: '', newMeterNo: '', remark: '', photoFile: '' },
-  ...{ factory: '', meterType: '', model: '' },
-}
 
 /** Makes a changed meter a task again. True once it is one. */
 export async function takeBack(task: Task): Promise<boolean> {
@@ -143,18 +141,13 @@ export async function takeBack(task: Task): Promise<boolean> {
     'smartphone',
     [id, clientId],
   )
-  const back = (options?: { sure: boolean }) =>
-    everyonesChanges.takeBack(
-      row,
-      { finished: 0, ...nothingDone, oldTo: lastReading(task) || task.oldTo },
-      options,
-    )
-  let outcome = row ? await back() : 'sent'
+  const open = undone('tb_task_hb', task)
+  let outcome = row ? await everyonesChanges.takeBack(row, open) : 'sent'
   if (outcome === 'unclear' && (await confirm({ title: '提示', content: UNCLEAR })))
-    outcome = await back({ sure: true })
+    outcome = await everyonesChanges.takeBack(row, open, { sure: true })
   if (outcome === 'sent') toast('任务已上传或已不在手机上')
   if (outcome === 'colleague') toast(`该表由工号${userNo}更换，只能由其本人取消`)
   if (outcome !== 'done') return false
-  await deletePhotos(await photosOnPhone(task))
+  await deletePhotos(await photosOnPhone('tb_task_hb', task))
   return true
 }

@@ -6,7 +6,7 @@ import { showTimeYMD1 } from '@/common/util'
 import { outbox, whole } from '@/engines/outbox'
 import { ownReadingsOnly } from '@/config/thisArea'
 import { identity } from '@/http/mis'
-import { ownWords, type KeptTable, type KeptTask } from './works'
+import { nothingDone, ownWords, type KeptTable, type KeptTask } from './works'
 
 const change = [
   ...([
@@ -28,6 +28,7 @@ const common = <T extends KeptTable>(table: T) =>
     ...resultsIn(table),
     name: 'clientId',
     alone: 1,
+    givenUp: nothingDone[table],
     taken: () => ({ uptime: showTimeYMD1() }),
     also: ([{ id, clientId }]: Pick<KeptTask, 'id' | 'clientId'>[]) => [
       {

@@ -1,4 +1,4 @@
-import { photographed, type PhotoKind } from '@/common/photos'
+import { listPhotos, photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { justDone } from '@/common/tasks'
@@ -9,7 +9,7 @@ import { confirm, confirmAtLeft } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { isBelow } from '../../supply/reports'
 import { openTask } from '../hub'
-import type { KeptTable, KeptTask } from './works'
+import { nothingDone, type KeptTable, type KeptTask } from './works'
 
 /** What is told of a meter, whatever was done with it. */
 export interface Result {
@@ -43,6 +43,9 @@ export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
     whenFull: 'clear',
   }) satisfies PhotoSettings & { kind: 'photos' }
 
+export const photosOnPhone = (table: KeptTable, task: KeptTask) =>
+  listPhotos({ ...photographed(table, task), imgtypes: ['changejpg'] })
+
 /** The server cuts the list by places: each but the last ends with a comma, too. */
 export const photoFile = (...places: Photo[][]) =>
   places
@@ -56,6 +59,12 @@ export const dayOf = ({ finished }: KeptTask, day: unknown) =>
 /** Of the old meter, as the task came. A result writes over `oldTo`; one from before `taskTo` doesn't tell. */
 export const lastReading = ({ taskTo, oldTo, finished }: KeptTask) =>
   text(taskTo) || (finished ? '' : text(oldTo))
+
+/** The task as it was before anything was done to it. */
+export const undone = <T extends KeptTable>(table: T, task: KeptTask) => ({
+  ...nothingDone[table],
+  oldTo: lastReading(task) || task.oldTo,
+})
 
 /** Meters that were swapped before may really stand lower, so this only asks. */
 export const belowLast =

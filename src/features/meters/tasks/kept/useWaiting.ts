@@ -2,15 +2,17 @@ import { computed, shallowRef, watch } from 'vue'
 import { isPhotoOf } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { UNSENT } from '@/common/tasks'
+import { ownTasks, UNSENT } from '@/common/tasks'
+import { refusalOf } from '@/engines/outbox'
 import { navigation, onPageShow } from '@/platform/navigation'
-import { storage, storedText } from '@/platform/storage'
+import { storage } from '@/platform/storage'
 import { taskPage } from '../hub'
+import { giveUp } from './giveUp'
 import { photosLeft, runningUpload, sendAgain } from './upload'
 import type { KeptTask, Work } from './works'
 
 type Waiting = KeptTask & { rowid: number }
-type Photo = Waiting & { ipath: string; place: string }
+type Photo = Waiting & { ipath: string; place: string; refusal: string | null }
 
 const places: Record<string, string> = {
   ...{ HB1: '拆表底度', HB2: '新表起度', HB3: '表柱', HB: '施工图片' },
@@ -24,27 +26,28 @@ const about = ({ clientName, address, clientId, oldMeterNo }: KeptTask) => ({
   meterNo: text(oldMeterNo),
 })
 
-/** What is before an upload: results, and photos that didn't get through the last time. */
-export function useWaiting({ table, workType, refusal }: Work) {
+/** What is before an upload: results, and photos whose result has gone ahead or that the server refused. */
+export function useWaiting({ table, workType }: Work) {
   const tasks = shallowRef<Waiting[]>([])
   const photos = shallowRef<Photo[]>([])
   const sent = shallowRef<number>()
 
   async function load() {
-    const select = <Row>(sql: string, ...values: string[]) =>
-      selectSql<Row>(sql, 'smartphone', [storedText('userno'), ...values])
+    const own = ownTasks(table)
+    const select = <Row>(sql: string) => selectSql<Row>(sql, 'smartphone', own.values)
+    const waits = `photo.isupload is not '1' and ${isPhotoOf(table, 'photo')}`
     tasks.value = await select(
-      `select rowid, * from "${table}" where ${UNSENT} and userNo is ? order by rowid`,
+      `select rowid, * from "${table}" where ${UNSENT} and ${own.sql} order by rowid`,
     )
     photos.value = await select(
-      `select "${table}".*, photo.rowid, photo.ipath, photo.type place
-        from pht_record photo join "${table}" on ${isPhotoOf(table, 'photo')}
-        where userNo is ? and photo.rowid in (select value from json_each(?))
-          and photo.isupload is not '1'`,
-      JSON.stringify(photosLeft.value.map(({ rowid }) => rowid)),
+      `select "${table}".*, photo.rowid, photo.ipath, photo.type place, photo.refusal
+        from "${table}" join pht_record photo on ${waits}
+        where finished is 1 and ("${table}".isupload is 1 or photo.refusal is not null)
+          and "${table}".rowid in (select rowid from "${table}" where ${own.sql})`,
     )
     const [{ n }] = await select<{ n: number }>(
-      `select count(*) n from "${table}" where isupload is 1 and userNo is ?`,
+      `select count(*) n from "${table}" where isupload is 1 and ${own.sql}
+        and not exists (select 1 from pht_record photo where ${waits})`,
     )
     sent.value = n
   }
@@ -57,24 +60,35 @@ export function useWaiting({ table, workType, refusal }: Work) {
     void navigation.open(page, query)
   }
 
+  async function abandon(task: Waiting) {
+    if (await giveUp(table, task)) await load()
+  }
+
   const results = computed(() =>
     tasks.value.map((task) => ({
       key: `task ${task.rowid}`,
       ...about(task),
-      reason: refusal(task),
+      reason: refusalOf(task),
       remedy: '修改',
+      canGiveUp: true,
       run: () => open(task),
+      giveUp: () => abandon(task),
     })),
   )
-  const failedPhotos = computed(() =>
+  const lonePhotos = computed(() =>
     photos.value.map((photo) => ({
       key: `photo ${photo.rowid}`,
       ...about(photo),
       about: places[photo.place],
       photo: photo.ipath,
-      reason: photosLeft.value.find(({ rowid }) => rowid === photo.rowid)?.reason,
+      reason:
+        text(photo.refusal) ||
+        photosLeft.value.find(({ rowid }) => rowid === photo.rowid)?.reason ||
+        '照片未上传',
       remedy: '重新上传',
+      canGiveUp: false,
       run: () => sendAgain(photo.rowid),
+      giveUp: () => {},
     })),
   )
   const refused = computed(() => results.value.filter(({ reason }) => reason))
@@ -82,13 +96,13 @@ export function useWaiting({ table, workType, refusal }: Work) {
 
   return {
     /** What someone has to see to comes first. */
-    rows: computed(() => [...refused.value, ...failedPhotos.value, ...waiting.value]),
+    rows: computed(() => [...refused.value, ...lonePhotos.value, ...waiting.value]),
     counts: computed(
       () =>
         sent.value !== undefined && {
           sent: sent.value,
           waiting: waiting.value.length,
-          failed: refused.value.length + failedPhotos.value.length,
+          failed: refused.value.length + lonePhotos.value.length,
         },
     ),
   }

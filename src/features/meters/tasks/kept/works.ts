@@ -2,7 +2,6 @@ import { getChangeTasks, getDismantlingTasks } from '@/api/meterTasks'
 import { text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import type { Column } from '@/features/tasks'
-import type { SqlValue } from '@/platform/database'
 
 export type KeptTable = 'tb_task_hb' | 'tb_task_cb'
 export type KeptTask<T extends KeptTable = KeptTable> = TableRow<T>
@@ -39,8 +38,15 @@ export interface Work {
   pages: string
   columns: readonly Column[]
   request(pagenum: number): ReturnType<typeof getChangeTasks>
-  /** Why the server refused a result. */
-  refusal(task: Record<string, SqlValue>): string
+}
+
+/** A task to which nothing was done. */
+export const nothingDone = {
+  tb_task_hb: {
+    ...{ finished: 0, chType: '', chDate: '', newMeterNo: '', remark: '', photoFile: '' },
+    ...{ factory: '', meterType: '', model: '' },
+  },
+  tb_task_cb: { finished: 0, rmType: '', rmDate: '', remark: '', photoFile: '' },
 }
 
 /** The fitter's own words in the remark of a change; behind the first "," stands what the server said. */
@@ -57,7 +63,6 @@ export const changing: Work = {
   pages: '/pages/business/offmeter',
   columns: [...columns, 'copymeterno'],
   request: getChangeTasks,
-  refusal: ({ remark }) => text(remark).slice(ownWords(remark).length + 1),
 }
 
 export const dismantling: Work = {
@@ -68,7 +73,6 @@ export const dismantling: Work = {
   pages: '/pages/business/offmetersplit',
   columns: [...columns, 'copymeterno', 'model', 'meterType', 'newmeterno', 'newto', 'picno'],
   request: getDismantlingTasks,
-  refusal: ({ refusal }) => text(refusal),
 }
 
 /** The columns of the older download, which knows no place of the meter. */
