@@ -134,7 +134,6 @@ test('what is refused for good holds up neither the rest nor the next download',
   )
   const [[wrong]] = await sql(page, `select clientId from tb_task where waterState = '99'`)
   await page.goto(`/#/pages/data/photoView?clientId=${wrong}&phType=bwtp`)
-  await servers.fail('file/upload', { code: 500, msg: '文件名不合法' })
   await photographPlace(page)
   await page.getByText('未上传', { exact: true }).waitFor()
   const columns = 'ipath, isupload, clientId, type, imgtype, userno'

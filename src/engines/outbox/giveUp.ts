@@ -14,7 +14,8 @@ export async function askToGiveUp(box: Box, row: NamedRow): Promise<boolean> {
   if (!(await ask(`${what}将不再上传，已填写的内容会被清除。是否放弃？`))) return false
   let outcome = await box.giveUp(row)
   if (outcome === 'unclear') {
-    if (!(await ask(`${what}已发出，但没有收到服务器的答复，可能已经入账。仍要放弃吗？`))) return false
+    if (!(await ask(`${what}已发出，但没有收到服务器的答复，可能已经入账。仍要放弃吗？`)))
+      return false
     outcome = await box.giveUp(row, { sure: true })
   }
   if (outcome === 'sent') toast(`${what}已上传`)

@@ -5,7 +5,15 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
 import { isOwn, isTask, taskKey } from '@/common/tasks'
-import { ask, code, keepInRow, optionOf, type Action, type Form, type Option } from '@/engines/forms'
+import {
+  ask,
+  code,
+  keepInRow,
+  optionOf,
+  type Action,
+  type Form,
+  type Option,
+} from '@/engines/forms'
 import { askToGiveUp, refusalOf } from '@/engines/outbox'
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'

@@ -2,7 +2,15 @@ import { computed, shallowRef } from 'vue'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
-import { fromGroups, fromTable, useList, type Group, type List, type ListRow, type Opening } from '@/engines/lists'
+import {
+  fromGroups,
+  fromTable,
+  useList,
+  type Group,
+  type List,
+  type ListRow,
+  type Opening,
+} from '@/engines/lists'
 import { taskQuery } from '@/features/reading'
 import { readingTags } from './card'
 import {

@@ -14,14 +14,7 @@ import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
 import { taskLines } from '../lists'
 import { everyonesChanges } from './outboxes'
-import {
-  belowLast,
-  currentTask,
-  photosOf,
-  photosOnPhone,
-  saving,
-  undone,
-} from './result'
+import { belowLast, currentTask, photosOf, photosOnPhone, saving, undone } from './result'
 import { shownRemark, type KeptTask } from './works'
 
 // The older way of changing meters: one place for photos, and whatever was done is told in the same way.
