@@ -63,6 +63,21 @@ test('a survey made without a network outlives a new period, is rejected, and is
   const isListedAsDone = () => expect(tab(page, '已普查(1)')).toBeVisible()
   await submit(page)
   await isListedAsDone()
+
+  // It was checked for two photos, so a bad one goes only once there is a better one.
+  await tab(page, '已普查(1)').click()
+  await row(page, clientId).click()
+  const photo = (does: string, place = 1) => key(page, `${does}表情况（必填，至少两张）${place}`)
+  await photo('删除').tap()
+  await told(page, '至少保留2张图片，请先补拍再删除')
+  await photographMeter()
+  await photo('删除', 3).waitFor()
+  await photo('删除').tap()
+  await photo('撤销删除').tap()
+  await photo('删除').tap()
+  await photo('撤销删除').waitFor()
+  await submit(page)
+  await isListedAsDone()
   await context.setOffline(false)
 
   await page.request.post('/demo/period')

@@ -1,8 +1,9 @@
-import { deleteSql, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { is } from '@/common/sqllite_utils/condition'
+import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { showTimeYMD } from '@/common/util'
 import { storedText } from '@/platform/storage'
-import type { PhotoRecord } from './record'
+import { unrecorded, type PhotoRecord } from './record'
 
 /** What a picture of the to-do list belongs to. */
 export interface PhotographedBill {
@@ -66,6 +67,8 @@ export const listUnsentBillPhotos = () =>
     [storedText('userno')],
   )
 
-export async function forgetBillPhoto(path: string): Promise<void> {
-  await deleteSql('pht_record_billno', 'ipath = ?', 'smartphone', [path])
+/** Gives the way back. */
+export async function forgetBillPhoto(path: string): Promise<() => Promise<unknown>> {
+  const back = await unrecorded('pht_record_billno', is('ipath', path))
+  return () => together(back)
 }

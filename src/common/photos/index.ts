@@ -19,7 +19,7 @@ export { keepPicture } from './keepPicture'
 export { media, type PhotoKind, type ReadingTable } from './kinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { inspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
-export { findPhotoTask, photoTable, type PhotoTask } from './photoTask'
+export { findPhotoTask, keepsPhotos, photoTable, type PhotoTask } from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
 export { deleteRecording, findRecording, saveRecording, type RecordingType } from './recordings'
 export type { PhotoOwner, PhotoRecord } from './record'
@@ -32,7 +32,9 @@ export {
   listPhotos,
   recordPhoto,
   savePhoto,
+  takePhotoAway,
   type PhotoCounts,
   type PhotoFilter,
+  type Removal,
 } from './store'
 export { drawWatermark, type PhotographedMeter } from './watermark'

@@ -1,5 +1,7 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { flag, text } from '@/common/stored'
 import { taskKeySql, taskTables } from '@/common/tasks'
+import { storedText } from '@/platform/storage'
 import { isPhotographed, workIn, type PhotographedTable } from './kinds'
 
 /** The task table that a page was asked for; a page's query is no place to name any other. */
@@ -25,3 +27,11 @@ export async function findPhotoTask(
     from "${table}" where "${workIn(table).key}" = ? order by task = ? desc, rowid limit 1`
   return (await selectSql<PhotoTask>(sql, 'smartphone', [clientId, task]))[0]
 }
+
+/** The server has the task, or a colleague has done it: none of its photos can be deleted. */
+export const keepsPhotos = ({
+  finished,
+  isupload,
+  owner,
+}: Partial<Record<'finished' | 'isupload' | 'owner', unknown>>): boolean =>
+  flag(isupload) || (flag(finished) && !['', storedText('userno')].includes(text(owner)))

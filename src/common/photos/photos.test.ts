@@ -21,6 +21,7 @@ import {
   recordPhoto,
   savedPath,
   savePhoto,
+  takePhotoAway,
   withoutLostPhotos,
   type PhotoFilter,
   type PhotoRecord,
@@ -187,6 +188,24 @@ describe('of a customer with several tasks', () => {
     expect(await lists()).toEqual(['', other.iname])
     expect(await lists('tb_task_fh')).toEqual([''])
     expect(await listPhotos({ clientId: 'two' })).toEqual([other])
+  })
+
+  it('come back as they were, in their places', async () => {
+    const take = () => savePhoto(image, { ...first, kind: 'zc' })
+    const [sent, second] = [await take(), await take()]
+    await markSent(sent)
+    const before = await listPhotos(first)
+    const { undo } = await takePhotoAway(before[0])
+    expect([await listPhotos(first), await lists()]).toEqual([[second], [second.iname, null]])
+    await undo()
+    expect(await listPhotos(first)).toEqual(before)
+    expect(await lists()).toEqual([`${sent.iname},${second.iname}`, null])
+
+    // The next photo is given the number of the last one, which must come back all the same.
+    const last = await takePhotoAway(second)
+    const third = await take()
+    await last.undo()
+    expect(await listPhotos(first)).toEqual([before[0], third, second])
   })
 
   it('from before they named their task belong to the one that names them, else to the customer', async () => {

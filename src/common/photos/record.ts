@@ -1,4 +1,6 @@
+import type { Condition } from '@/common/sqllite_utils/condition'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
+import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { Photographed } from './belonging'
 import type { PhotoKind } from './kinds'
 
@@ -15,4 +17,32 @@ export interface PhotoOwner extends Photographed {
    * done, or never, because the page writes the list itself.
    */
   listed?: 'at once' | 'when done' | 'never'
+}
+
+type Kept = 'pht_record' | 'pht_record_billno'
+
+/** Takes photos off the record, and gives what puts them back: as they were, and in their places. */
+export async function unrecorded(
+  table: Kept,
+  { sql, values }: Condition,
+  also: readonly Change[] = [],
+): Promise<Change[]> {
+  const rows = await selectSql<{ rowid: number; ipath: string }>(
+    `select rowid, * from ${table} where ${sql}`,
+    'smartphone',
+    values,
+  )
+  await together([{ sql: `delete from ${table} where ${sql}`, values }, ...also])
+  return rows.flatMap(({ rowid, ...row }) => {
+    const known = Object.entries(row).filter(([, value]) => value !== null)
+    return [
+      { insert: table, columns: known.map(([column]) => column).join(), rows: [row] },
+      {
+        // Another photo may have been given the number meanwhile.
+        sql: `update ${table} set rowid = ?1 where ipath = ?2
+          and not exists (select 1 from ${table} where rowid = ?1)`,
+        values: [rowid, row.ipath],
+      },
+    ]
+  })
 }

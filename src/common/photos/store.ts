@@ -18,7 +18,7 @@ import { keepPicture } from './keepPicture'
 import { isNeeded, isPhotoOf, ofTask } from './belonging'
 import { appendToList, leaveEveryList, leaveList, noteIfLate } from './nameLists'
 import { photoPath, savedPath } from './photoName'
-import type { PhotoOwner, PhotoRecord } from './record'
+import { unrecorded, type PhotoOwner, type PhotoRecord } from './record'
 
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
@@ -167,6 +167,24 @@ export const forgetPhotosWithoutTask = (table: PhotographedTable): Change =>
     sql: `type in (${kindsOf(table).map((kind) => `'${kind}'`)})
       and not exists (select 1 from ${table} where ${isPhotoOf(table)})`,
   })
+
+/** What was taken away, as long as its file stays. */
+export interface Removal {
+  undo(): Promise<unknown>
+  /** Nobody wants it back. */
+  end(): Promise<unknown>
+}
+
+/** Takes a photo off the record and off the list of its task, and can put it back. */
+export async function takePhotoAway(photo: PhotoRecord, table?: TableName): Promise<Removal> {
+  const list = leaveList(photo, table)
+  const { iname, ipath } = photo
+  const back = await unrecorded('pht_record', { sql: thisPhoto, values: [iname, ipath] }, list)
+  return {
+    undo: () => together([...back, ...list]),
+    end: () => files.remove(text(photo.ipath)),
+  }
+}
 
 /** Deletes photos, sent or not. Their names leave the lists of their tasks. */
 export async function deletePhotos(

@@ -31,7 +31,7 @@ export function everyKind(send: {
 }): Form<Answers> {
   const place: PhotoPlace = {
     keep: (image) => savedPhoto(image, 'sample'),
-    forget: ({ path }) => files.remove(path),
+    forget: async ({ path }) => ({ undo: async () => {}, end: () => files.remove(path) }),
     send: send.photo,
   }
   return {

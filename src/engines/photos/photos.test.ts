@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest'
 import { reactive } from 'vue'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -43,7 +43,7 @@ beforeEach(() => {
 
 describe('a set', () => {
   it('lets no form go before the server has every photo, and keeps its whole answer', async () => {
-    const { list, add, ready, swap, remove } = start()
+    const { list, add, ready, swap } = start()
     picks(3)
     answers(taken('F1'), { statusCode: 500 }, taken('F3'))
     await add()
@@ -57,11 +57,29 @@ describe('a set', () => {
     expect(await ready()).toBe(true)
     expect(list.map(({ name }) => name)).toEqual(['F3', 'F2', 'F1'])
     expect(list[1].answer).toEqual({ fileid: 'F2', size: 9 })
+  })
 
-    const [first, second] = list
+  it('gives a deleted photo back for five seconds, and keeps those that a done task needs', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { list, add, remove, tiles } = start({ keeps: 1, sends: 'with the form' })
+    picks(3)
+    await add()
+    const [first, second, third] = [...list]
     await remove(first)
-    expect(list.map(({ name }) => name)).toEqual(['F2', 'F1'])
-    expect(await files.exists(first.path)).toBe(false)
+    await remove(second)
+    expect(list).toEqual([third])
+    expect(tiles().map(({ photo }) => photo)).toEqual([first, second, third])
+    tiles()[1].undo!()
+    await vi.waitFor(() => expect(list).toEqual([second, third]))
+
+    vi.advanceTimersByTime(5000)
+    await vi.waitFor(async () => expect(await files.exists(first.path)).toBe(false))
+    expect(tiles()).toHaveLength(2)
+    await remove(third)
+    await remove(second)
+    expect(list).toEqual([second])
+    expect(toast).toHaveBeenLastCalledWith('至少保留1张图片，请先补拍再删除')
     expect(await files.exists(second.path)).toBe(true)
   })
 

@@ -130,6 +130,7 @@ export function visitForm(task: Task): Form<Visit> {
         name: 'photos',
         label: '照片：',
         perPick: 1,
+        keeps: locked() ? Infinity : 0,
         place: recordedPhotos({ ...photographed('tb_task_ck', task), kind: 'levyF' }),
       },
     ],

@@ -52,6 +52,7 @@ export async function taskOf({ clientId, id, meterNo }: SurveyQuery): Promise<Ta
   return (await selectSql<Task>(sql, 'smartphone', values))[0]
 }
 
+const LEAST_PHOTOS = 2
 const differs = (condition?: Option) => condition?.text === '不相符'
 const USUAL_CALIBER = '50'
 
@@ -96,6 +97,8 @@ const photos = (task: Task, kind: 'pc1' | 'pc2') => ({
     account: null,
     listed: 'at once',
   }),
+  // A survey that is done was checked for its photos.
+  keeps: kind === 'pc1' && flag(task.finished) ? LEAST_PHOTOS : 0,
   perPick: 1,
   max: 9,
   whenFull: 'clear and pick' as const,
@@ -208,7 +211,7 @@ const checks = (task: Task) =>
     {
       at: 'photoFile',
       text: '请选择上传至少两张图片',
-      wrong: ({ photoFile }) => photoFile.length < 2,
+      wrong: ({ photoFile }) => photoFile.length < LEAST_PHOTOS,
     },
     {
       at: 'surveyMeterNo',

@@ -527,6 +527,16 @@ test('an old photo of the review counts until the reader goes on', async () => {
   expect(await stored('A2')).toMatchObject({ finished: 0 })
 })
 
+test('a reading needs the photo that it could only be saved with', async () => {
+  const needs = async () => (await open(copyMeterDetail, phone())).needsPhoto
+  await change('A1', 'isphoto = 1, thisTO = 110, byyl = 10')
+  expect(await needs()).toBe(false)
+  await change('A1', 'finished = 1')
+  expect(await needs()).toBe(true)
+  await change('A1', 'isphoto = 0')
+  expect(await needs()).toBe(false)
+})
+
 test('a customer of another book is found by his number, and the arrows walk his book', async () => {
   await change('A3', `sheetNo = 'S2'`)
   await change('A4', `sheetNo = 'S2'`)

@@ -11,7 +11,7 @@ import { clockTrusted, type Gate } from './gates'
 import type { OpenPage } from './openPage'
 import type { MemoStart, ReadingProfile } from './profile'
 import { colleagueOf, isSent, readable, savedUsage, type ReadingQuery, type TaskRow } from './row'
-import { usageInDoubt, type Approved, type Facts } from './rules/checks'
+import { demandsPhoto, usageInDoubt, type Approved, type Facts } from './rules/checks'
 import { typedNumber, wholePart } from './rules/input'
 import { verdictOn } from './rules/reference'
 import { columnsToWrite, emptied, type ColumnValues } from './rules/saved'
@@ -296,6 +296,14 @@ export class ReadingSession implements OpenPage {
     const any = this.isFirst ? all : []
     const earlier = { any, dial, none: [] }[this.profile.photo.earlierCount ?? 'none']
     return { ...entered, photos, photoTaken: entered.photoTaken || earlier.length > 0 }
+  }
+
+  /** The customer on screen was read, and that took a photo. */
+  get needsPhoto(): boolean {
+    const { item } = this.state
+    if (!item || !flag(item.finished)) return false
+    const saved = { reading: typedNumber(text(item.thisTO)), usage: savedUsage(item) }
+    return demandsPhoto(this.profile.checks, { ...this.entered(item), ...saved })
   }
 
   private entered(row: TaskRow): Omit<Facts, 'photos'> {

@@ -163,6 +163,7 @@ export function correctionOffline(household: HouseholdRecord, row: BuiltHousehol
       { at: 'metertype', text: '请添加水表类型' },
     ],
     place: photosOnPhone(household, text(row.billno)),
+    keeps: 1,
     button: '保存',
     async take(record) {
       await correctHousehold(row, { ...kept, ...record })

@@ -45,6 +45,8 @@ export interface Manner {
   needs: Check<Recorded>[]
   place: PhotoPlace
   perPick?: number
+  /** So many photos stay with what was built. */
+  keeps?: number
   button: string
   /** Sends the record or keeps it on the phone, and gives the words for the user. */
   take(record: MeterRecord): Promise<string>
@@ -105,7 +107,7 @@ const recordOf = (household: HouseholdRecord, bill: BillKey): MeterRecord => ({
 export function meterForm(
   household: HouseholdRecord,
   bill: BillKey,
-  { name, first, told = {}, needs, place, perPick, button, take, after }: Manner,
+  { name, first, told = {}, needs, place, perPick, keeps, button, take, after }: Manner,
 ): Form<Recorded> {
   const lines = Object.entries(told).filter(([, value]) => value)
   return {
@@ -121,6 +123,7 @@ export function meterForm(
         label: '图片',
         place,
         perPick,
+        keeps,
         max: 9,
         whenFull: 'clear and pick',
       },

@@ -105,6 +105,15 @@ export function decide(checks: readonly Comparison[], facts: Facts): Decision {
   return { ...then, text, doubtsUsage, rest: goesOn ? checks.slice(hit + 1) : [] }
 }
 
+/** Whether a reading could only be saved with its photo. */
+export function demandsPhoto(checks: readonly Comparison[], facts: Omit<Facts, 'photos'>): boolean {
+  const without = { ...facts, photoTaken: false, photos: [] }
+  const withOne = { ...facts, photoTaken: true, photos: [{ iname: '', type: 'zc' }] }
+  return checks.some(
+    ({ then, when }) => ['photo', 'refuse'].includes(then.do) && when(without) && !when(withOne),
+  )
+}
+
 /** Whoever passes it meets no other check. */
 const isLast = ({ then }: Comparison) =>
   then.do === 'save' || (then.do === 'ask' && !then.thenOtherChecks)

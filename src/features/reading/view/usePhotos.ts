@@ -1,11 +1,23 @@
-import { shallowRef, watch } from 'vue'
-import { deletePhotos, listPhotos, photographed, type PhotoRecord } from '@/common/photos'
+import { computed, shallowRef, watch } from 'vue'
+import {
+  keepsPhotos,
+  listPhotos,
+  photographed,
+  takePhotoAway,
+  type PhotoRecord,
+} from '@/common/photos'
+import { removedPhotos } from '@/engines/photos'
+import { toast } from '@/platform/dialogs'
 import type { ReadingSession } from '../session'
 
 /** The photos of the dial that belong to the task on screen. */
 export function usePhotos(session: ReadingSession) {
-  const { state } = session
+  const { state, profile } = session
   const photos = shallowRef<PhotoRecord[]>([])
+  const removed = removedPhotos<PhotoRecord>((photo, at) => {
+    photos.value = photos.value.toSpliced(at, 0, photo)
+    void list()
+  })
 
   async function list() {
     const row = state.item
@@ -17,6 +29,7 @@ export function usePhotos(session: ReadingSession) {
     () => state.item?.rowid,
     () => {
       photos.value = []
+      removed.forget()
       void list()
     },
     { immediate: true },
@@ -24,8 +37,35 @@ export function usePhotos(session: ReadingSession) {
   // Whatever takes a photo, a key or the question of a check, raises this flag or reads the row again.
   watch([() => state.isphotoflag, () => state.item], list)
 
+  async function remove(photo: PhotoRecord) {
+    if (photos.value.length === 1 && session.needsPhoto) {
+      const { afterReading, notWhileWaiting } = profile.photo
+      const canAdd = afterReading && !notWhileWaiting
+      return toast(canAdd ? '请先补拍，再删除这张照片' : '这次抄表需要照片，请取消抄表后重拍')
+    }
+    const row = state.item
+    const wasTaken = state.isphotoflag
+    const { undo, end } = await takePhotoAway(photo, session.table)
+    if (row?.rowid !== state.item?.rowid) return end()
+    const at = photos.value.findIndex(({ ipath }) => ipath === photo.ipath)
+    // Of two quick taps only the first has taken it away.
+    if (at < 0) return
+    photos.value = photos.value.toSpliced(at, 1)
+    removed.add(photo, at, {
+      end,
+      async undo() {
+        await undo()
+        if (row?.rowid === state.item?.rowid) state.isphotoflag ||= wasTaken
+      },
+    })
+    await list()
+    if (!photos.value.length) session.camera.forgetPhoto()
+  }
+
   return {
-    photos,
+    /** With those that were just deleted. */
+    photos: computed(() => removed.among(photos.value)),
+    locked: computed(() => keepsPhotos({ ...state.item, owner: state.item?.copyUser })),
     async take() {
       await session.camera.showCamera()
       await list()
@@ -34,10 +74,6 @@ export function usePhotos(session: ReadingSession) {
       await session.camera.scanMeter()
       await list()
     },
-    async remove(photo: PhotoRecord) {
-      await deletePhotos([photo], session.table)
-      await list()
-      if (!photos.value.length) session.camera.forgetPhoto()
-    },
+    remove,
   }
 }

@@ -1,6 +1,6 @@
 import { listPhotos, photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { justDone } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
@@ -41,6 +41,8 @@ export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
     place: recordedPhotos({ ...photographed(table, task), account: text(task.clientId), kind }),
     max: 9,
     whenFull: 'clear',
+    // A result that waits was checked for each of its places.
+    keeps: kind !== 'HB' && flag(task.finished) ? 1 : 0,
   }) satisfies PhotoSettings & { kind: 'photos' }
 
 export const photosOnPhone = (table: KeptTable, task: KeptTask) =>
