@@ -30,10 +30,10 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
   await download(page)
   await expect(page.getByText('网络异常，请稍后重试')).toBeVisible()
   await page.unroute(tasks)
-  await expect(downloaded(page)).toHaveText('已下载表册：010201')
+  await expect(downloaded(page)).toHaveText('已下载表册：青石巷水厂宿舍')
 
   await download(page)
-  await expect(downloaded(page)).toHaveText('已下载表册：010201,010204,010218')
+  await expect(downloaded(page)).toHaveText('已下载表册：青石巷水厂宿舍，青石巷片区二册，河东新村')
   const asked = await servers.received('copy/getCopyData')
   expect(asked.map(({ body }: { body: { sheetNo: string } }) => body.sheetNo)).toEqual([
     '@010201@',
@@ -55,7 +55,7 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
 
   await page.goto('/#/pages/user/setting')
   await page.goto('/#/pages/data/dataExtract')
-  await expect(downloaded(page)).toHaveText('已下载表册：010201,010204,010218')
+  await expect(downloaded(page)).toHaveText('已下载表册：青石巷水厂宿舍，青石巷片区二册，河东新村')
 })
 
 test('the first books bring the dictionary along, or the reader hears that it is missing', async ({

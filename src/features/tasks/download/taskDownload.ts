@@ -16,6 +16,7 @@ import {
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
+import { noteArrival } from './arrivals'
 
 /** A task as the server sends it: members bear the names of the columns that they fill. */
 export type TaskRecord = Record<string, unknown>
@@ -111,6 +112,7 @@ export async function receive(task: TaskDownload): Promise<Outcome> {
     const records = (task.read ?? listed)(reply.data)
     if (!records.length) return { result: 'empty', words: task.empty }
     await store(task, records)
+    noteArrival(task.table)
     return { result: 'stored', words: task.stored }
   } catch (error) {
     return { result: 'failed', words: problemText(error) }

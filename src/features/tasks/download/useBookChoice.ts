@@ -1,24 +1,23 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getSheetList, type Sheet } from '@/api/copy'
-import { failureText, type RequestFailed } from '@/http/failure'
-import { isOk } from '@/http/mis'
+import { problemText } from '@/common/problemText'
+import { accepted } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 
 /** The reader's meter books and which of them he wants. */
 export function useBookChoice() {
   const books = shallowRef<Sheet[]>([])
   const ticked = ref<string[]>([])
+  /** Why the books didn't come, else ''. */
+  const problem = ref('')
 
-  /** Asks for the books. Gives the reason when they can't be had, else ''. */
-  async function load(): Promise<string> {
+  async function load(): Promise<void> {
     const query = { sheetNo: '', copyUser: storedText('userno'), taskType: '1' } as const
     try {
-      const reply = await getSheetList(query)
-      if (!isOk(reply)) return failureText({ data: reply })
-      books.value = reply.data ?? []
-      return ''
+      books.value = (await accepted(getSheetList(query))).data ?? []
+      problem.value = ''
     } catch (error) {
-      return (error as RequestFailed).message
+      problem.value = problemText(error)
     }
   }
 
@@ -33,5 +32,5 @@ export function useBookChoice() {
     ticked.value = on ? [...numbers.value] : []
   }
 
-  return { books, ticked, chosen, load, tickAll }
+  return { books, ticked, chosen, problem, load, tickAll }
 }

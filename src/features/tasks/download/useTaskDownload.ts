@@ -40,8 +40,9 @@ export function useTaskDownload() {
   }
 
   async function downloadChosenBooks() {
-    const problem = choice.books.value.length ? '' : await choice.load()
-    if (!choice.books.value.length) return toast(problem || readingDownload.empty)
+    if (!choice.books.value.length) await choice.load()
+    if (choice.problem.value) return toast(choice.problem.value, { icon: 'fail' })
+    if (!choice.books.value.length) return toast(readingDownload.empty)
     await downloadBooks(choice.chosen.value.map((book) => ({ book, task: bookDownload(book) })))
   }
 

@@ -1,0 +1,19 @@
+import type { TaskTable } from '@/common/tasks'
+import { showTime } from '@/common/util'
+import { storage } from '@/platform/storage'
+
+type Times = Partial<Record<TaskTable, string>>
+
+const KEY = 'tasksArrived'
+const times = () => storage.get<Times>(KEY) ?? {}
+
+/** When the phone last got tasks of a table: "2027-01-01 08:05". */
+export const lastArrival = (table: TaskTable) => times()[table]
+
+export function noteArrival(table: TaskTable): void {
+  try {
+    storage.set(KEY, { ...times(), [table]: showTime().slice(0, -3) })
+  } catch {
+    // The tasks are there, whether the full phone notes it or not.
+  }
+}
