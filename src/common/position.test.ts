@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { getLocation, LocationError, type Fix } from '@/platform/location'
 import { storage } from '@/platform/storage'
-import { currentPoint, lastPoint, pointText } from './position'
+import { currentPoint, lastPoint, pointOnSite, pointText } from './position'
 
 vi.mock('@/platform/location', async (original) => ({
   ...(await original<object>()),
@@ -17,11 +17,12 @@ it('turns a point of Chinese maps into one of the servers', () => {
   expect(pointText(rounded)).toBe('116.410369,39.921337')
 })
 
-it.each<[string, () => Promise<Fix>]>([
-  ['no fix', () => Promise.reject(new LocationError('timeout'))],
-  ['a fix of zeros', async () => ({ longitude: 0, latitude: 0 })],
-])('with %s the last good point stands in', async (_, answer) => {
+it.each<[string, () => Promise<Fix>, string]>([
+  ['no fix', () => Promise.reject(new LocationError('timeout')), ''],
+  ['a fix of zeros', async () => ({ longitude: 0, latitude: 0 }), 'earlier'],
+])('with %s the last good point stands in', async (_, answer, onSite) => {
   vi.mocked(getLocation).mockImplementation(answer)
   expect(await currentPoint()).toBe('earlier')
   expect(lastPoint()).toBe('earlier')
+  expect(await pointOnSite()).toBe(onSite)
 })

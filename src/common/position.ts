@@ -25,17 +25,28 @@ export const lastPoint = (): string => storedText(LAST_POINT)
 /** Keeps a point that the user picked: it is as good as a fix. */
 export const rememberPoint = (point: string): void => storage.set(LAST_POINT, point)
 
-/** Where the phone is now, as a BD-09 text; '' without a fix in time. One of `maximumAge` milliseconds is fresh enough. */
-export async function freshPoint(timeout = 10_000, maximumAge = 0): Promise<string> {
+/** What the phone says of its place, as a BD-09 text: `NO_FIX` for a fix of zeros, '' when it says nothing in time. */
+async function said(timeout = 10_000, maximumAge = 0): Promise<string> {
   try {
     const fix = await getLocation({ type: 'gcj02', timeout, maximumAge })
     const point = pointText(gcj02ToBd09(fix))
-    if (point === NO_FIX) return ''
-    rememberPoint(point)
+    if (point !== NO_FIX) rememberPoint(point)
     return point
   } catch {
     return ''
   }
+}
+
+/** Where the phone is now; '' without a fix in time. One of `maximumAge` milliseconds is fresh enough. */
+export async function freshPoint(timeout?: number, maximumAge?: number): Promise<string> {
+  const point = await said(timeout, maximumAge)
+  return point === NO_FIX ? '' : point
+}
+
+/** The same, but for a fix of zeros the last good point stands in: such a phone knows no better today. */
+export async function pointOnSite(timeout?: number): Promise<string> {
+  const point = await said(timeout)
+  return point === NO_FIX ? lastPoint() : point
 }
 
 /** Without a fix in time the last good one stands in, and '' when there is none: work goes on without a position. */

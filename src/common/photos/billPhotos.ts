@@ -2,6 +2,7 @@ import { is } from '@/common/sqllite_utils/condition'
 import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { showTimeYMD } from '@/common/util'
+import { files } from '@/platform/files'
 import { storedText } from '@/platform/storage'
 import { unrecorded, type PhotoRecord } from './record'
 
@@ -71,4 +72,10 @@ export const listUnsentBillPhotos = () =>
 export async function forgetBillPhoto(path: string): Promise<() => Promise<unknown>> {
   const back = await unrecorded('pht_record_billno', is('ipath', path))
   return () => together(back)
+}
+
+/** For good, with its file. */
+export async function deleteBillPhoto(path: string): Promise<void> {
+  await forgetBillPhoto(path)
+  await files.remove(path)
 }

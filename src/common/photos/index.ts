@@ -1,5 +1,6 @@
 /** Photos on the phone: taken, kept, listed, sent and deleted in one place for the whole app. */
 export {
+  deleteBillPhoto,
   forgetBillPhoto,
   listBillPhotos,
   listUnsentBillPhotos,

@@ -2,6 +2,9 @@
 export const isNumber = (text: string): boolean =>
   /^\d+(\.\d+)?$/.test(text) || /^-(?=.*[1-9])\d+(\.\d+)?$/.test(text)
 
+/** The number of a mobile phone. */
+export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
+
 /** Holds a blank or one of the signs that names and numbers must not have. */
 export const isSpecial = (text: string): boolean =>
   /[ @()~!#$%^&*\-_+=[\]{}|\\;:'",./<>?]/.test(text)

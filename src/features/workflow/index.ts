@@ -18,6 +18,7 @@ export { taskTypes } from './lists/otherBills'
 export { billFields } from './lists/toDoBills'
 export {
   householdKey,
+  householdKeySql,
   householdRecord,
   householdRow,
   isHousehold,

@@ -5,17 +5,21 @@ import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import type { Action, Form } from '@/engines/forms'
 import type { Field } from '@/engines/records'
-import { billFiles, billLines, openBill, type OpenBill } from '@/features/workflow'
+import { billFiles, billLines, openBill } from '@/features/workflow'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
 /** A work order with the delay that was asked for, as the list of orders has it. */
 type DelayedOrder = BillRow & SpecialApplication & { 新到场时限?: string; 新完成时限?: string }
 
-export interface WorkOrder {
-  bill: OpenBill
+export interface OrderContents {
   lines: Field<unknown, 'showPlace' | 'showPoint'>[]
   files: ReturnType<typeof billFiles>
+}
+
+export interface WorkOrder extends Pick<OrderContents, 'lines'> {
+  /** What only the engine can tell; nothing that the decision needs. */
+  contents(): Promise<OrderContents>
   form: Form<{ verifyinfo: string }>
 }
 
@@ -58,26 +62,23 @@ const decide = (
   after: () => navigation.back(2),
 })
 
-/** All that is known of a work order, and the decision about its delay while that is open. */
-export async function openWorkOrder({
-  obj = '',
-  status,
-}: {
-  obj?: string
-  status?: string
-}): Promise<WorkOrder> {
+/** What the list tells of a work order, and the decision about its delay while that is open. */
+export function openWorkOrder({ obj = '', status }: { obj?: string; status?: string }): WorkOrder {
   const order = orderIn(obj)
   if (!order.单据编号) throw new NothingOpened('请先从列表选择单据')
   const key = { billno: text(order.单据编号), processid: text(order.处理编号) }
-  const bill = await openBill({ ...key, showd: '1' })
-  const columns = bill.step.data
-  const coded = columns.filter(({ columntype }) => columntype === 'select')
-  const entries = await getOqDynamicdDictionary(coded.map(({ datarule }) => text(datarule)))
   const told = Object.entries(order).map(([label, value]) => ({ label, shows: () => text(value) }))
   return {
-    bill,
-    lines: [...told, ...billLines(columns, entries)],
-    files: billFiles(columns),
+    lines: told,
+    async contents() {
+      const columns = (await openBill({ ...key, showd: '1' })).step.data
+      const kinds = columns
+        .filter(({ columntype }) => columntype === 'select')
+        .map(({ datarule }) => text(datarule))
+      // Without their names codes stay empty; all else can be read.
+      const entries = await getOqDynamicdDictionary(kinds).catch(() => [])
+      return { lines: billLines(columns, entries), files: billFiles(columns) }
+    },
     form: {
       id: `delay of ${key.billno} ${text(order.延时编号)}`,
       values: { verifyinfo: '' },

@@ -21,6 +21,7 @@ import {
   specialTreatment,
 } from './manners'
 import { meterForm } from './meterForm'
+import { isNeededPhoto } from './neededPhoto'
 
 vi.mock('@/http/mis', async (original) => ({
   ...(await original<object>()),
@@ -86,6 +87,27 @@ describe('with the engine in reach', () => {
     expect(navigation.back).toHaveBeenCalledTimes(1)
   })
 
+  it('the place is asked for at once, and a rejected household says why it is built again', async () => {
+    storage.set('ObtainPintGps', '118.8,32.05')
+    vi.mocked(getLocation).mockResolvedValue({ longitude: 0, latitude: 0 } as never)
+    const rejected = { ...household, 验收结果: 1, 验收备注: '漏水' }
+    const { taps, enters, photographs, form } = await person(() =>
+      meterForm(rejected, bill, newMeterOnline(rejected)),
+    )
+    expect(getLocation).toHaveBeenCalledTimes(1)
+    const told = form.value!.fields.flatMap((field) =>
+      field.kind === 'line' ? `${field.label} ${field.text({ photos: [] })}` : [],
+    )
+    expect(told).toEqual(['验收结果 未通过', '验收备注 漏水'])
+    await photographs('图片')
+    await enters({ 新表身号: '520', 手机号码: '12' })
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('手机号格式不正确')
+    await enters({ 手机号码: '13900001234' })
+    await taps('提交')
+    expect(sent()![1]).toMatchObject({ mobileno: '13900001234', gpspoint: '118.8,32.05' })
+  })
+
   it('a built one is corrected without losing what the page never shows', async () => {
     const meter = {
       表身号: '520',
@@ -137,6 +159,8 @@ it('without a network the record waits on the phone, and can be corrected before
   await built.taps('提交')
   expect(await kept()).toMatchObject({ finished: 1, isupload: 0 })
   const first = await packet()
+  const photos = await selectSql<{ ipath: string }>('select ipath from pht_record_billno')
+  expect(await Promise.all(photos.map(({ ipath }) => isNeededPhoto(ipath)))).toEqual([true])
   expect(first).toMatchObject({ ...common, meterno: '520', ifvalidbsh: 1, filename: '' })
 
   const correct = async (meterno: string) => {

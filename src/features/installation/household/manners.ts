@@ -6,7 +6,8 @@ import {
   type MeterRecord,
 } from '@/api/households'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
-import { freshPoint } from '@/common/position'
+import { atMost } from '@/common/atMost'
+import { pointOnSite } from '@/common/position'
 import { flag, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { optionOf } from '@/engines/forms'
@@ -35,8 +36,13 @@ const photosOnPhone = (household: HouseholdRecord, billno: string) =>
     owner: text(household.业主名称),
   })
 
+/** Why a household is to be built again. */
+const verdict = (household: HouseholdRecord): Record<string, string> =>
+  flag(household.验收结果) ? { 验收结果: '未通过', 验收备注: text(household.验收备注) } : {}
+
 const newMeter = (household: HouseholdRecord): Omit<Manner, 'place' | 'take'> => ({
   name: 'new meter',
+  told: verdict(household),
   first: {
     cardname: text(household.业主名称),
     mobileno: text(household.手机号码),
@@ -54,34 +60,48 @@ const newMeter = (household: HouseholdRecord): Omit<Manner, 'place' | 'take'> =>
   button: '提交',
 })
 
-/** Where the work is done. An older point would be that of another household. */
-const built = async (household: HouseholdRecord, record: MeterRecord): Promise<MeterRecord> => ({
-  ...{ factory: '', model: '', metertype: '', installdeptno: '' },
-  ...record,
-  meteruse: text(household.水表用途),
-  ifvalidbsh: 1,
-  gpspoint: await freshPoint(),
-})
+/** A first fix takes its time, and the form is open for a while. */
+const FIX = 60_000
+/** Who has filled it in before there is one isn't kept waiting. */
+const LAST_CHANCE = 1000
+
+/** Makes the whole record of a new meter. Where the work is done is asked for at once. */
+function builder(household: HouseholdRecord) {
+  const point = pointOnSite(FIX)
+  return async (record: MeterRecord): Promise<MeterRecord> => ({
+    ...{ factory: '', model: '', metertype: '', installdeptno: '' },
+    ...record,
+    meteruse: text(household.水表用途),
+    ifvalidbsh: 1,
+    gpspoint: (await atMost(LAST_CHANCE, point)) ?? '',
+  })
+}
 
 /** A household whose new meter has just been fitted. */
-export const newMeterOnline = (household: HouseholdRecord): Manner => ({
-  ...newMeter(household),
-  place: workflowPhotos(),
-  async take(record) {
-    const send = thisArea.encryptino ? updateProjectDataNew : updateProjectData
-    return text((await send(await built(household, record))).msg)
-  },
-})
+export function newMeterOnline(household: HouseholdRecord): Manner {
+  const built = builder(household)
+  return {
+    ...newMeter(household),
+    place: workflowPhotos(),
+    async take(record) {
+      const send = thisArea.encryptino ? updateProjectDataNew : updateProjectData
+      return text((await send(await built(record))).msg)
+    },
+  }
+}
 
 /** The same without a network. */
-export const newMeterOffline = (household: HouseholdRecord, { billno }: BillKey): Manner => ({
-  ...newMeter(household),
-  place: photosOnPhone(household, billno),
-  async take(record) {
-    await keepHousehold(billno, household, await built(household, record))
-    return KEPT
-  },
-})
+export function newMeterOffline(household: HouseholdRecord, { billno }: BillKey): Manner {
+  const built = builder(household)
+  return {
+    ...newMeter(household),
+    place: photosOnPhone(household, billno),
+    async take(record) {
+      await keepHousehold(billno, household, await built(record))
+      return KEPT
+    },
+  }
+}
 
 /** A household that the engine counts as built already. */
 export const correction = (household: HouseholdRecord): Manner => ({
@@ -138,7 +158,6 @@ export function correctionOffline(household: HouseholdRecord, row: BuiltHousehol
   const kept = membersOf(row.uparams)
   const chosen = (member: string, caption: string) =>
     optionOf(text(kept[member]), optionsOf(workflowDictionary.caption(caption)))
-  const rejected = flag(household.验收结果)
   return {
     name: 'kept meter',
     first: {
@@ -152,7 +171,7 @@ export function correctionOffline(household: HouseholdRecord, row: BuiltHousehol
     },
     told: {
       联系电话: text(household.联系电话) || text(household.手机号码),
-      ...(rejected && { 验收备注: text(household.验收备注), 验收结果: '未通过' }),
+      ...verdict(household),
     },
     needs: [
       { at: 'meterno', text: '请添加新表身号' },

@@ -3,6 +3,7 @@ import type { BillKey } from '@/api/bills'
 import type { CustomerName } from '@/common/customer'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
+import { isMobile } from '@/common/util/texts'
 import {
   ask,
   codes,
@@ -103,6 +104,13 @@ const recordOf = (household: HouseholdRecord, bill: BillKey): MeterRecord => ({
   workno: text(household.工程编号),
 })
 
+/** What the office has on record may be a landline. */
+const mobile = (known: string): Check<Recorded> => ({
+  at: 'mobileno',
+  text: '手机号格式不正确',
+  wrong: ({ mobileno = '' }) => mobileno !== '' && mobileno !== known && !isMobile(mobileno),
+})
+
 /** The one form in which a household's meter is recorded, corrected or treated in a special way. */
 export function meterForm(
   household: HouseholdRecord,
@@ -131,7 +139,11 @@ export function meterForm(
     actions: [
       {
         text: button,
-        before: [...needs, ask('是否提交数据')],
+        before: [
+          ...needs,
+          ...(first.mobileno === undefined ? [] : [mobile(first.mobileno)]),
+          ask('是否提交数据'),
+        ],
         run({ photos, ...recorded }) {
           const { photos: filename, ...answers } = codes({ photos, ...recorded })
           return take({ ...recordOf(household, bill), ...answers, filename })

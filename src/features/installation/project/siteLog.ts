@@ -18,9 +18,12 @@ interface SiteLog {
   photos: Photo[]
 }
 
+/** Why no log can be sent. Who reads that first doesn't fill it in for nothing. */
+export const logProblem = settings.constructionLog ? '' : '尚未设置施工日志的接收服务，暂不能提交'
+
 function canBeSent(): boolean {
-  if (!settings.constructionLog) toast('尚未设置施工日志的接收服务，暂不能提交')
-  return settings.constructionLog !== ''
+  if (logProblem) toast(logProblem)
+  return !logProblem
 }
 
 /** What was done on the site of a bill that day. */
@@ -70,13 +73,13 @@ export function siteLog(query: BillQuery): Form<SiteLog> {
       {
         text: '提交',
         before: [
+          canBeSent,
           { at: 'cardno', text: '请填写户号' },
           { at: 'cardname', text: '请填写户名' },
           { at: 'address', text: '请填写地址' },
           { at: 'superviseno', text: '请填写现场监管号' },
           { at: 'logtime', text: '请选择录入时间' },
           { at: 'result', text: '请选择是否合格' },
-          canBeSent,
           ask('是否提交数据'),
         ],
         async run({ photos, ...log }) {

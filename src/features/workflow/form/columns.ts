@@ -3,6 +3,7 @@ import type { BillColumn } from '@/api/bills'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
+import { isMobile } from '@/common/util/texts'
 import {
   code,
   optionOf,
@@ -121,22 +122,22 @@ export function fieldOf(
   }
 }
 
-const formats: Record<string, [RegExp, string]> = {
-  phone: [/^1[3-9]\d{9}$/, '手机号格式不正确'],
-  email: [/^[^\s@]+@[^\s@]+\.[^\s@]+$/, '邮箱格式不正确'],
+const formats: Partial<Record<string, { text: string; fits(value: string): boolean }>> = {
+  phone: { text: '手机号格式不正确', fits: isMobile },
+  email: { text: '邮箱格式不正确', fits: (value) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(value) },
 }
 
-/** What must be right at a column that has to be filled in. What can't be changed here comes from the customer's record. */
-export function checkOf(column: BillColumn): Check<Answers> {
-  const { columncode: at, columnname, columntype, isrd } = column
-  const [format, text] = formats[columntype] ?? []
-  if (isrd === '1') {
-    const isWrong = (value: string) => (format ? !format.test(value) : !value)
-    const wrong = (answers: Answers) => isWrong(code(answers[at]))
-    return { at, text: `客户档案缺少${format ? '正确的' : ''}${columnname}，请先补全档案`, wrong }
-  }
-  if (format) return { at, text, wrong: (answers) => !format.test(code(answers[at])) }
-  return { at, text: `${columnname}不能为空`, wrong: (answers) => !code(answers[at]) }
+/** What must be right at a column that has to be filled in. */
+export function checkOf({
+  columncode: at,
+  columnname,
+  columntype,
+  isrd,
+}: BillColumn): Check<Answers> {
+  const { text, fits } = formats[columntype] ?? { text: `${columnname}不能为空`, fits: Boolean }
+  const wrong = (answers: Answers) => !fits(code(answers[at]))
+  // Nobody can mend it in the form.
+  return { at, text: isrd === '1' ? `客户档案缺少${columnname}，请先补全档案` : text, wrong }
 }
 
 const staffKinds = ['Tableclerk', 'changeuser', 'copyuser', 'stopwateruser', 'user']
