@@ -54,6 +54,7 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
   expect(await servers.received('copy/getCopyData')).toHaveLength(asked.length)
 
   await page.goto('/#/pages/user/setting')
+  await page.getByRole('heading', { name: '系统参数设置' }).waitFor()
   await page.goto('/#/pages/data/dataExtract')
   await expect(downloaded(page)).toHaveText('已下载表册：青石巷水厂宿舍，青石巷片区二册，河东新村')
 })

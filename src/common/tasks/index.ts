@@ -11,3 +11,4 @@ export {
   type TaskLike,
   type TaskTable,
 } from './taskTables'
+export { unsentWork, type UnsentWork } from './unsentWork'

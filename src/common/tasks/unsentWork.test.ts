@@ -1,0 +1,32 @@
+import { beforeEach, expect, it } from 'vitest'
+import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
+import { createTable, insertSql } from '@/common/sqllite_utils/sqlutil'
+import { useMemoryDatabase } from '@/platform/database.memory'
+import { storage } from '@/platform/storage'
+import { unsentWork } from '.'
+
+async function keep(table: TableName, ...rows: object[]) {
+  await createTable(createStatement(table))
+  for (const row of rows) await insertSql(table, Object.keys(row).join(), [row])
+}
+
+beforeEach(async () => {
+  await useMemoryDatabase()
+  storage.set('userno', '1001')
+})
+
+const done = { finished: 1, isupload: 0 }
+
+it('counts every kind that waits, but neither what was sent nor what is a colleague’s', async () => {
+  await keep('tb_task', { copyUser: '1001', ...done }, { ...done, isupload: 1 }, { finished: 0 })
+  await keep('tb_task_fh', done)
+  await keep('tb_task_hb', { userNo: '1001', ...done }, { userNo: '1002', ...done })
+  await keep('tb_task_pc', { copyUser: '1001', ...done })
+  await keep('tb_task_ck', { visitor: '1001', remidermode: '电话催缴' }, { visitor: '1001' })
+  await keep('tb_data_list', { userno: '1001', ...done })
+  await keep('tb_task_supply', { userNo: '1001', finished: 0 }, { userNo: '1001', finished: 1 })
+  await keep('pht_record', { userno: '1001', isupload: '0' }, { userno: '1001', isupload: '1' })
+  await keep('pht_record_billno', { userno: '1001' }, { userno: '1002' })
+  const told = (await unsentWork()).map(({ name, count }) => `${name}${count}`)
+  expect(told.join(' ')).toBe('抄表2 换表拆表1 普查1 催费1 施工1 二供巡检1 照片2')
+})

@@ -1,0 +1,53 @@
+import { all, type Condition } from '@/common/sqllite_utils/condition'
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { isOwn, ownTasks, UNSENT } from './owners'
+import type { TaskTable } from './taskTables'
+
+type Rows = readonly [table: TableName, waiting: Condition]
+
+const results = (...tables: TaskTable[]): Rows[] =>
+  tables.map((table) => [table, all(UNSENT, ownTasks(table))])
+
+const own = (table: TableName, owner: string, waits: string): Rows => [
+  table,
+  all(waits, isOwn(owner)),
+]
+
+const notSent = `coalesce(isupload, '0') <> '1'`
+
+/** All that a user makes on the phone for a server, as he calls it. */
+const kinds: Record<string, () => Rows[]> = {
+  抄表: () => results('tb_task', 'tb_task_fh', 'tb_task_fc'),
+  换表拆表: () => results('tb_task_hb', 'tb_task_cb'),
+  周期检: () => results('tb_task_cycle'),
+  普查: () => results('tb_task_pc'),
+  催费: () => [
+    ['tb_task_ck', all(notSent, `coalesce(remidermode, '') <> ''`, ownTasks('tb_task_ck'))],
+  ],
+  待办: () => [own('tb_sys_data', 'userno', UNSENT)],
+  施工: () => [own('tb_data_list', 'userno', UNSENT)],
+  二供巡检: () => [own('tb_task_supply', 'userNo', 'finished = 0')],
+  照片: () => [own('pht_record', 'userno', notSent), own('pht_record_billno', 'userno', notSent)],
+}
+
+async function count([table, { sql, values }]: Rows): Promise<number> {
+  const select = `select count(*) n from "${table}" where ${sql}`
+  // A utility whose bills don't come to the phone has no tables for them.
+  const rows = await selectSql<{ n: number }>(select, 'smartphone', values).catch(() => [])
+  return rows[0]?.n ?? 0
+}
+
+export interface UnsentWork {
+  name: string
+  count: number
+}
+
+/** What the user has on this phone that no server has yet. */
+export async function unsentWork(): Promise<UnsentWork[]> {
+  const counted = Object.entries(kinds).map(async ([name, rows]) => {
+    const counts = await Promise.all(rows().map(count))
+    return { name, count: counts.reduce((sum, one) => sum + one, 0) }
+  })
+  return (await Promise.all(counted)).filter(({ count }) => count)
+}
