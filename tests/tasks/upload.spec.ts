@@ -154,7 +154,7 @@ test('what is refused for good holds up neither the rest nor the next download',
 
   await sendReadings(page)
   await agree(page, '检测到有照片未上传完')
-  await tap(dialog(page, '总表户号未上传'), '确定')
+  await tap(dialog(page, `${wrong}（用水状态 99 不存在）`), '确定')
   await expectCounts(page, { 已抄表已上传数据: 8, 已抄表未上传数据: 2 })
   await page.reload()
   const left = page.getByRole('listitem').filter({ hasText: String(wrong) })

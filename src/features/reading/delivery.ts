@@ -1,6 +1,6 @@
 import { atMost } from '@/common/atMost'
-import { flag } from '@/common/stored'
-import type { Sent } from '@/engines/outbox'
+import { flag, text } from '@/common/stored'
+import { awaitedWords, type Sent } from '@/engines/outbox'
 import type { ReadingProfile } from './profile'
 import { colleagueOf, type TaskRow } from './row'
 import type { ColumnValues } from './rules/saved'
@@ -133,7 +133,7 @@ export class Delivery {
 
   private async report(saved: TaskRow, sent: Sent): Promise<void> {
     const isOnScreen = await this.showSent(saved)
-    this.tellOutcome(sent)
+    this.tellOutcome(saved, sent)
     const { notice } = this.profile.after
     // A late notice would lie over the next customer.
     const isDue = notice === 'sent' || (notice === 'shown' && isOnScreen)
@@ -147,18 +147,24 @@ export class Delivery {
     await this.showSent(saved)
   }
 
-  private tellOutcome({ taken, left, named, message, unanswered }: Sent): void {
+  /** The reader may stand at the next meter by now: what went wrong names its customer. */
+  private tellOutcome({ clientId }: TaskRow, sent: Sent): void {
+    const { taken, left, named, message, unanswered } = sent
     const { waits, texts } = this.profile.upload
     const { screen } = this.services
+    const about = (words: string) => `${words}，户号：${text(clientId)}`
+    const awaited = awaitedWords(sent)
     if (taken) {
       if (texts.taken) screen.toast(texts.taken)
     } else if (unanswered) {
-      if (waits) screen.toast({ text: message })
+      if (waits) screen.toast({ text: about(message) })
+    } else if (awaited) {
+      screen.toast({ text: about(awaited) })
     } else if (named.length && waits) {
       // Whoever is held would never get to the message that he is to confirm.
-      void screen.tell(`上传失败,${message}`)
-    } else if (left.length && message) {
-      screen.toast({ text: texts.refused })
+      void screen.tell(about(['上传失败', message].filter(Boolean).join()))
+    } else if (left.length && (message || named.length)) {
+      screen.toast({ text: about(texts.refused) })
     }
   }
 

@@ -267,14 +267,15 @@ describe('nothing is lost between the phone and the server', () => {
   })
 
   test.each([
-    ['refused', 'all' as const],
-    ['refused by name', ['A1']],
-  ])('%s: the reader is told', async (_how, refused) => {
+    ['refused', 'all' as const, '户号不存在'],
+    ['refused by name', ['A1'], '户号不存在'],
+    ['refused by name, without a word', ['A1'], ''],
+  ])('%s: the reader is told whose it was', async (_how, refused, message) => {
     const hand = phone(uploads)
-    hand.server.mockResolvedValue({ refused, message: '户号不存在' })
+    hand.server.mockResolvedValue({ refused, message })
     const session = await underWay(hand)
     await session.settled()
-    expect(hand.said).toEqual(['抄表成功', '上传抄表失败'])
+    expect(hand.said).toEqual(['抄表成功', '上传抄表失败，户号：A1'])
     expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
   })
 

@@ -120,7 +120,7 @@ test('a refusal can be confirmed: no loading sign lies over it', async () => {
   const session = await open(meterDetail, hand)
   session.checkNumber('110')
   await session.saveCopyMeter()
-  expect(hand.said).toEqual(['正在提交...', '上传失败,户号不存在', '-'])
+  expect(hand.said).toEqual(['正在提交...', '上传失败,户号不存在，户号：A1', '-'])
 })
 
 test('works offline: saved, said, and the notice comes from the phone', async () => {

@@ -34,8 +34,7 @@ async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Pro
   const said = [...saidBefore, ...words]
   const icon = sent.left.length || !sent.taken ? undefined : upload.taken.icon
   if (words.length) toast(said.join('\n'), { icon })
-  if (sent.named.length) tellNamed(sent)
-  else tellLeft(sent)
+  tellRefused(sent)
   if (upload.followedBy && !isRefused(sent)) await sendAndTell(upload.followedBy, said)
 }
 
@@ -55,20 +54,20 @@ function wordsOf(upload: ResultUpload, sent: Sent): string | undefined {
   return sent.left.length ? undefined : upload.nothing
 }
 
-function tellNamed({ named, left, message }: Sent): void {
+/** Whoever was refused, by name or alone, unless one reason for all has been told. */
+function tellRefused({ taken, named, left, message, unanswered }: Sent): void {
+  const names = new Set(left.map(({ name }) => name))
   const customers = named.map((clientId) => `'${clientId}'`).join()
-  const isClear = named.every((clientId) => left.some(({ name }) => name === clientId))
-  const content = isClear
-    ? `上传成功,${message},总表户号未上传,户号:${customers}`
-    : `服务器返回的户号与上传的数据不符，本次数据均未标记为已上传，请核对后再上传。户号:${customers}`
-  void alert({ title: '提示', content })
-}
-
-/** Rows that were refused one by one, when others were taken or each has a reason of its own. */
-function tellLeft({ taken, left, unanswered }: Sent): void {
   const reasons = new Set(left.map(({ reason }) => reason))
-  if (unanswered || !left.length || (!taken && reasons.size < 2)) return
-  void alert({ title: '提示', content: `以下数据未上传，户号：${leftBehind([{ left }])}` })
+  const tell = (content: string) => void alert({ title: '提示', content })
+  if (!named.every((name) => names.has(name)))
+    tell(
+      `服务器返回的户号与上传的数据不符，本次数据均未标记为已上传，请核对后再上传。户号:${customers}`,
+    )
+  else if (named.length && named.length === names.size)
+    tell(`上传成功,${message},总表户号未上传,户号:${customers}`)
+  else if (left.length && !unanswered && (taken || reasons.size > 1))
+    tell(`以下数据未上传，户号：${leftBehind([{ left }])}`)
 }
 
 /** Sends every photo that waits, of readings and of meter changes, with the voice notes and videos. */

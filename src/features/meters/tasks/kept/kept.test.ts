@@ -276,6 +276,22 @@ describe('while a change is on its way', () => {
     expect(await tasks()).toEqual([{ id: 7, finished: 1, isupload: 1 }])
   })
 
+  it.each([
+    ['taken', 200, '任务已上传或已不在手机上', '5201'],
+    ['refused', 500, '保存成功，记得去上传数据哦!', '5202'],
+  ])('a correction waits for the answer: %s', async (_answer, code, told, kept) => {
+    const { enters, photographs, taps } = await fitter()
+    await enters({ '新表身号：': '5202' })
+    for (const place of ['拆表底度', '新表起度', '表柱']) await photographs(place)
+    const sending = upload(changing)
+    await isSent(1)
+    const saving = taps('保存')
+    answer({ code })
+    await Promise.all([sending, saving])
+    expect(vi.mocked(toast).mock.calls.flat()).toContain(told)
+    expect((await tasks('newMeterNo'))[0]).toEqual({ newMeterNo: kept })
+  })
+
   it('it can only be taken back if the server refuses it', async () => {
     const [task] = await tasks('*')
     for (const [code, isBack] of [

@@ -1,7 +1,7 @@
 import { listPhotos, photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
-import { justDone } from '@/common/tasks'
+import { isOwn, justDone } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
 import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
@@ -22,14 +22,15 @@ export interface Result {
   post: Photo[]
 }
 
-/** The tapped task as it is now; nothing once it has left the phone or reached the server. */
+/** The tapped task as it is now; nothing once it has left the phone, reached the server or was done by a colleague. */
 export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTask<T> | undefined> {
   const { id, clientId, oldMeterNo } = openTask() ?? {}
+  const own = isOwn('userNo')
   const [task] = await selectSql<KeptTask<T>>(
     `select * from "${table}" where id is ? and clientId is ? and isupload is not 1
-      order by oldMeterNo is ? desc limit 1`,
+      and (finished is not 1 or ${own.sql}) order by oldMeterNo is ? desc limit 1`,
     'smartphone',
-    [id, clientId, oldMeterNo],
+    [id, clientId, ...own.values, oldMeterNo],
   )
   return task
 }
@@ -90,7 +91,7 @@ export const unlessLeft = <V extends Result>(checks: readonly Check<V>[]): Check
 
 export const wantsToSave = () => confirmAtLeft({ title: '提示', content: '是否保存数据' })
 
-/** The button that keeps a result in its task. It goes out again if an upload has taken the task meanwhile. */
+/** The button that keeps a result in its task, unless an upload has taken the task meanwhile. */
 export const saving = <T extends KeptTable, V>(
   table: T,
   task: KeptTask,
@@ -100,9 +101,9 @@ export const saving = <T extends KeptTable, V>(
   text: '保存',
   before,
   async run(answers) {
-    const { id, clientId } = task
+    const { id, clientId, oldMeterNo, isupload } = task
     const done = { ...result(answers), taskTo: lastReading(task), ...justDone }
-    await keepInRow(table, { id, clientId } as Partial<KeptTask<T>>, done)
+    await keepInRow(table, { id, clientId, oldMeterNo, isupload } as Partial<KeptTask<T>>, done)
     return '保存成功，记得去上传数据哦!'
   },
   // Past the customer's page, to the list.
