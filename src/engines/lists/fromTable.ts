@@ -37,7 +37,7 @@ export function fromTable<T extends TableName>({
     const found = Object.entries(searched ?? {}).map(([column, text = '']) =>
       (finds[column] ?? ((text) => contains(column, text)))(text, tab),
     )
-    return all((found.length && elsewhere) || rows, ...found)
+    return all((searched && elsewhere) || rows, ...found)
   }
 
   return {

@@ -8,8 +8,11 @@ interface Box {
 }
 
 /** Gives up a row that the server will never take, once its user has agreed. True when it is over. */
-export async function askToGiveUp(box: Box, row: NamedRow): Promise<boolean> {
-  const what = `户号${row.name}的${box.title}`
+export async function askToGiveUp(
+  box: Box,
+  row: NamedRow,
+  what = `户号${row.name}的${box.title}`,
+): Promise<boolean> {
   const ask = (content: string) => confirm({ title: '提示', content, confirmText: '放弃' })
   if (!(await ask(`${what}将不再上传，已填写的内容会被清除。是否放弃？`))) return false
   let outcome = await box.giveUp(row)

@@ -43,12 +43,16 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
    * all rows make one packet, and what follows in a round waits until that was taken.
    */
   alone?: number
-  /** Sends a packet. `keeps` is written together with the mark: the server's id of a photo. */
+  /**
+   * Sends a packet. `keeps` is written together with the mark: the server's id of a photo. `isAgain`: the packet, or a
+   * part of it, went out before and got no answer.
+   */
   post(
     rows: Parcel<T, NoInfer<C>, G>[],
+    isAgain: boolean,
   ): Promise<Answer & { keeps?: Partial<TableRow<NoInfer<T>>> }>
   /** What else a row holds once it was taken; `gone` when it leaves the phone. */
-  taken?: 'gone' | ((row: Parcel<T, NoInfer<C>, G>) => Partial<TableRow<T>>)
+  taken?: 'gone' | ((row: Parcel<T, NoInfer<C>, G>) => Partial<TableRow<T>> | 'gone')
   /** What is over with the rows of a packet: doubles of a task, photos that no other packet shall name. */
   also?(taken: Parcel<T, NoInfer<C>, G>[]): Change[]
   /** What a row becomes that its user gives up, since the server will never take it: an open task, or `gone`. */

@@ -114,10 +114,12 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
 
   /** Marks each row that still is what was sent, and gives the others. */
   async function mark(taken: Waiting[], keeps?: Partial<TableRow<T>>): Promise<Waiting[]> {
-    const becomes = (row: Waiting['row']) =>
-      kind.taken === 'gone'
+    const becomes = (row: Waiting['row']) => {
+      const now = typeof kind.taken === 'function' ? kind.taken(row) : kind.taken
+      return now === 'gone'
         ? undefined
-        : { isupload: 1, ...statements.refusal(null), ...keeps, ...kind.taken?.(row) }
+        : { isupload: 1, ...statements.refusal(null), ...keeps, ...now }
+    }
     const marks = await together(
       taken.map(({ rowid, row }) => statements.ifSame(rowid, row, becomes(row))),
     )
@@ -147,9 +149,12 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   }
 
   /** A clear no is an answer, whatever its shape. */
-  async function ask(rows: Waiting[]): ReturnType<typeof kind.post> {
+  async function ask(rows: Waiting[], isAgain: boolean): ReturnType<typeof kind.post> {
     try {
-      return await kind.post(rows.map(({ row }) => row))
+      return await kind.post(
+        rows.map(({ row }) => row),
+        isAgain,
+      )
     } catch (error) {
       if (!isRefusal(error) || sender() !== startedBy) throw error
       return { refused: 'all', message: problemText(error) }
@@ -159,9 +164,10 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   /** One packet and its answer. Gives the rows that changed while it was on its way. */
   async function exchange(rows: Waiting[]): Promise<Waiting[]> {
     if (!rows.length) return []
+    const isAgain = rows.some(doubts.current())
     doubts.raise(rows)
     try {
-      const answer = await ask(rows)
+      const answer = await ask(rows, isAgain)
       silent = 0
       const names = rows.map(({ name }) => name)
       const { named, isClear, isTaken } = judge(answer, names)

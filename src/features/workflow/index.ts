@@ -18,6 +18,7 @@ export { taskTypes } from './lists/otherBills'
 export { billFields } from './lists/toDoBills'
 export {
   householdKey,
+  householdKeys,
   householdKeySql,
   householdRecord,
   householdRow,
@@ -26,6 +27,7 @@ export {
   type KeptHousehold,
 } from './offline/households'
 export { forgetBill } from './offline/keptBill'
-export { unsentBills } from './offline/keptBills'
+export { unsentWork } from './offline/keptBills'
+export { renewed } from './offline/mirror'
 export { households, offlineWork, sendHouseholds } from './offline/outboxes'
 export { deleteKeptBills, sendAll } from './offline/sendAll'

@@ -29,6 +29,7 @@ export const pht_record_billno = {
   fileid: 'CHAR(100)', // the server's id, once it has the photo
   userno: 'CHAR(30)', // whose it is
   columncode: 'CHAR(60)', // the field of the bill's form that it stands in
+  refusal: 'CHAR(200)', // why the server didn't take it
 } as const
 
 /** A dictionary's entry (caption, code, text, key of the dictionary) or a fee parameter. */

@@ -3,6 +3,7 @@ import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { thisArea } from '@/config/thisArea'
 import { person } from '@/engines/forms/person.fake'
+import { useList } from '@/engines/lists'
 import { householdRecord, householdRow } from '@/features/workflow'
 import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
@@ -13,6 +14,7 @@ import { getLocation } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { openKeptHousehold, type BuiltHousehold } from '../offline/keptHousehold'
+import { builtOffline } from '../offline/keptHouseholds'
 import {
   correction,
   correctionOffline,
@@ -229,5 +231,15 @@ describe('a household that was built here and sent', () => {
     const mine = JSON.stringify({ ...common, meterno: 'MINE' })
     await selectSql('update tb_data_list set isupload = 0, uparams = ?', 'smartphone', [mine])
     expect(JSON.parse((await openKeptHousehold()).row.uparams!).meterno).toBe('MINE')
+  })
+
+  it('is listed, and a search finds those that wait, too', async () => {
+    await onPhone('tb_data_list', row({ clientno: 'K2', billno: 'B2', isupload: 0 }))
+    const { show, search, current } = useList(builtOffline())
+    const bills = () => current.value.rows?.map(({ billno }) => billno)
+    await show()
+    expect(bills()).toEqual(['B1'])
+    search()
+    await vi.waitFor(() => expect(bills()).toEqual(['B1', 'B2']))
   })
 })

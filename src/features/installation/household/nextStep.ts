@@ -44,8 +44,8 @@ export async function toNextStep(query: BillQuery, returned: () => Promise<void>
     // A colleague was quicker: nothing is left to do here.
     if (!thisArea.isShowAgency || !problemText(error).includes('已被处理')) throw error
     complain(error)
+    await forgetBill(bill.billno)
   }
-  if (thisArea.isShowAgency) await forgetBill(bill.billno)
   await returned()
   await navigation.relaunch('/pages/data/datalist')
 }

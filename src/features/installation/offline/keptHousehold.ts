@@ -9,6 +9,7 @@ import { thisArea } from '@/config/thisArea'
 import {
   handedOver,
   householdKey,
+  householdKeys,
   householdRecord,
   households,
   isHousehold,
@@ -113,7 +114,7 @@ async function askEngine(row: KeptHousehold): Promise<void> {
   const part = { page: 1, pagenum: 100 }
   const { data } = await getProjectList(bill, 2, part, { hh: text(row.cardno) })
   const built = listFrom<HouseholdRecord>(data)
-  const now = built.find((each) => householdKey(each) === householdKey(household))
+  const now = built.find((each) => householdKeys(each).includes(householdKey(household)))
   if (!now) return
   const members = Object.entries(recorded).map(([member, caption]) => [member, text(now[caption])])
   await followEngine(household, Object.fromEntries(members.filter(([, value]) => value)))

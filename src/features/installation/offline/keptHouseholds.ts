@@ -1,4 +1,5 @@
 import { all, is } from '@/common/sqllite_utils/condition'
+import { flag } from '@/common/stored'
 import { fromTable, type List } from '@/engines/lists'
 import { leftBehind } from '@/engines/outbox'
 import { householdRecord, sendHouseholds, type KeptHousehold } from '@/features/workflow'
@@ -7,22 +8,26 @@ import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { householdCard } from '../household/householdList'
 
+const BUILT = 'finished is 1'
 const own = () => is('userno', storedText('userno'))
 
-/** Households that were built without a network: those of one bill that wait, or all that were sent. */
+/**
+ * Households that were built without a network: those of one bill that wait, or all that were sent. Then a search finds
+ * the others, too.
+ */
 export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'address'> {
-  const wanted =
-    billno === undefined
-      ? 'finished is 1 and isupload is 1'
-      : all(is('billno', billno), 'finished is 1 and isupload is not 1')
+  const wanted = billno
+    ? all(is('billno', billno), BUILT, 'isupload is not 1')
+    : all(BUILT, 'isupload is 1')
   const table = fromTable({
     table: 'tb_data_list',
-    tabs: [{ rows: all(own(), wanted) }],
+    tabs: [{ rows: all(own(), wanted), searched: billno ? undefined : all(own(), BUILT) }],
     finds: { hh: (number) => is('cardno', number) },
   })
   return {
     size: 20,
     search: {
+      findsMore: !billno,
       fields: [
         { name: 'hh', label: '户号' },
         { name: 'address', label: '地址' },
@@ -34,6 +39,7 @@ export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'addre
     },
     card: (row) => ({
       ...householdCard(householdRecord(row)),
+      tags: flag(row.isupload) ? [] : [{ text: '未上传', kind: 'warn' }],
       result: row.refusal
         ? [{ label: '未通过：', value: row.refusal, red: true, wide: true }]
         : undefined,

@@ -1,10 +1,14 @@
 import { dealBill, type BillKey, type Decision } from '@/api/bills'
 import { Problem } from '@/common/problemText'
+import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { leftBehind } from '@/engines/outbox'
 import { storedText } from '@/platform/storage'
-import { forgetBill } from '../offline/keptBill'
-import { sendHouseholds } from '../offline/outboxes'
+import { handedOver } from '../handOver'
+import { leaveLists } from '../lists/justDecided'
+import { rightsAt } from '../lists/toDoBills'
+import { moveOn } from '../offline/keptBill'
+import { isSaved, sendHouseholds } from '../offline/outboxes'
 
 interface Decided {
   /** "0" refused, "1" agreed, "2" returned, "3" forwarded, "8" assigned. */
@@ -36,14 +40,21 @@ export const decisionOn = (
   ...columns,
 })
 
+/** What is claimed or only saved waits for the same user still. */
+const staysHere = (decision: Decision) =>
+  isSaved(decision) || rightsAt(text(handedOver('subDataList')?.stepname)).taskCoupon === 3
+
 /** Sends a decision at once. What was built for the bill without a network has to be there before. */
 export async function send(decision: Decision): Promise<void> {
+  const { billno } = decision
   const { isShowAgency } = thisArea
+  const stays = staysHere(decision)
   if (isShowAgency) {
-    const sent = await sendHouseholds(decision.billno)
+    const sent = await sendHouseholds(billno)
     if (sent.left.length) throw new Problem(`施工数据未上传：${leftBehind([sent])}`)
   }
   await dealBill(decision)
+  if (!stays) leaveLists(billno)
   // The engine has the decision, whatever becomes of this.
-  if (isShowAgency) await forgetBill(decision.billno).catch(console.debug)
+  if (isShowAgency) await moveOn(billno, stays).catch(console.debug)
 }

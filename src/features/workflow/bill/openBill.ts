@@ -10,7 +10,7 @@ import { NothingOpened, Problem } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { handedOver, handOverLatest } from '../handOver'
-import { refusedDecision, type RefusedDecision } from '../offline/keptBill'
+import { keptDecision, type KeptDecision } from '../offline/keptBill'
 
 /** What the pages of a bill are opened with. */
 export type BillQuery = Partial<
@@ -41,8 +41,8 @@ export interface OpenBill extends BillKey {
   query: BillQuery
   title: string
   step: BillStep
-  /** The last decision, if it was made on this phone and not taken. */
-  refused?: RefusedDecision
+  /** What was decided on this phone, if the engine hasn't got it. */
+  kept?: KeptDecision
 }
 
 function stepsOnPhone(): BillStep[] {
@@ -83,8 +83,8 @@ async function stepOf(key: BillKey, { showd }: BillQuery): Promise<BillStep> {
 export async function openBill(query: BillQuery): Promise<OpenBill> {
   const key = billKey(query)
   const step = await handOverStep(stepOf(key, query))
-  const refused = thisArea.isShowAgency ? await refusedDecision(key.billno) : undefined
-  return { ...key, query, title: titleOf(key) || step.stepname, step, refused }
+  const kept = thisArea.isShowAgency ? await keptDecision(key.billno) : undefined
+  return { ...key, query, title: titleOf(key) || step.stepname, step, kept }
 }
 
 const value = ({ columnValue, defaultvalue }: BillColumn) => text(columnValue) || text(defaultvalue)

@@ -27,8 +27,8 @@ export interface ToFillIn extends BillKey {
   title: string
   /** How its page was opened, for a bill that exists. */
   query?: Pick<BillQuery, 'showd'>
-  /** What was entered in vain stands in the form again. */
-  refused?: { answers: object }
+  /** What was entered before stands in the form again. */
+  kept?: { answers: object }
   step: Pick<BillStep, 'stepname' | 'bustype'> & { data: readonly FormColumn[] }
 }
 
@@ -205,7 +205,7 @@ export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
       ),
       [REMARK]: '',
       [PEOPLE]: [] as Option[],
-      ...bill.refused?.answers,
+      ...bill.kept?.answers,
     },
     fields: [
       ...filled.map((column) => columns.fieldOf(column, bill, manner.place)),

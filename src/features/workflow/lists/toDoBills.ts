@@ -5,6 +5,7 @@ import { workflowEdition } from '../edition'
 import { billQuery, openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'
 import { ownFlows } from './flows'
+import { hasLeft, listsAreNew } from './justDecided'
 
 const { owner, workno, namesFlow, namesSource } = workflowEdition
 
@@ -40,10 +41,12 @@ export const toDoBills: List<BillRow, keyof typeof billFields> = {
   search: { fields: Object.values(billFields) },
   async load({ searched, page, size }) {
     const answer = answerOf(await getSelfUserTask(searched ?? {}, { page, pagenum: size }))
+    listsAreNew()
     // What was found begins with the newest.
     const rows = answer.rows.toSorted((one, other) => number(other) - number(one))
     return searched ? { ...answer, rows } : answer
   },
+  isGone: (bill) => hasLeft(bill.单据编号),
   card: (bill) => billCard(bill, toDoLines),
   opens: (bill) => ({
     page: '/pages/data/dataDetail',

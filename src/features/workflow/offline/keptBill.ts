@@ -1,44 +1,60 @@
 import type { BillKey, BillStep, Decision } from '@/api/bills'
-import { Problem } from '@/common/problemText'
+import { atMost } from '@/common/atMost'
+import { complain, Problem } from '@/common/problemText'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
+import { confirm } from '@/platform/dialogs'
+import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
+import { handOver } from '../handOver'
+import { leaveLists } from '../lists/justDecided'
 import { membersOf } from './households'
-import { decisions, sendDecision } from './outboxes'
+import { renewBill, renewed } from './mirror'
+import { decisions, isSaved, sendDecision } from './outboxes'
 
 const ownRow = (billno: string) => ({
   sql: 'billno = ? and userno = ?',
   values: [billno, storedText('userno')],
 })
 
-type Row = Pick<TableRow<'tb_sys_data'>, 'finished' | 'refusal' | 'answers'>
+type Row = { rowid: number } & Pick<
+  TableRow<'tb_sys_data'>,
+  'title' | 'workno' | 'cardno' | 'finished' | 'refusal' | 'answers'
+>
 
 async function rowOf(billno: string): Promise<Row | undefined> {
   const { sql, values } = ownRow(billno)
-  const wanted = `select finished, refusal, answers from tb_sys_data where ${sql}`
+  const columns = 'rowid, title, workno, cardno, finished, refusal, answers'
+  const wanted = `select ${columns} from tb_sys_data where ${sql}`
   return (await selectSql<Row>(wanted, 'smartphone', values))[0]
 }
 
-/** A decision that the engine didn't take. */
-export interface RefusedDecision {
-  /** In its words. */
+/** The pages of a bill find its whole row in storage, as long as it is what the list shows: open, or decided. */
+export async function handOverRow(billno: unknown, finished: 0 | 1 = 0): Promise<boolean> {
+  const { sql, values } = ownRow(text(billno))
+  const wanted = `select * from tb_sys_data where ${sql} and finished is ?`
+  const [row] = await selectSql<TableRow<'tb_sys_data'>>(wanted, 'smartphone', [
+    ...values,
+    finished,
+  ])
+  if (!row) return false
+  handOver({ numdata: 2, billDateda: text(row.paramdata), billDate: row, billDateCopy: row })
+  return true
+}
+
+/** A decision that the engine hasn't got: refused, or still on its way there. */
+export interface KeptDecision {
+  /** In the engine's words; empty for one that waits. */
   reason: string
   /** What the form held. */
   answers: object
 }
 
-export async function refusedDecision(billno: string): Promise<RefusedDecision | undefined> {
+export async function keptDecision(billno: string): Promise<KeptDecision | undefined> {
   const row = await rowOf(billno)
-  return row?.refusal ? { reason: row.refusal, answers: membersOf(row.answers) } : undefined
-}
-
-/** Takes a decision back that couldn't go out, so that its bill can be opened. */
-export async function reopenBill(billno: string): Promise<boolean> {
-  const { sql, values } = ownRow(billno)
-  const wanted = `select rowid, title name from tb_sys_data where ${sql}`
-  const [row] = await selectSql<{ rowid: number; name: string }>(wanted, 'smartphone', values)
-  return !!row && (await decisions.takeBack(row, { finished: 0 }, { sure: true })) === 'done'
+  if (!row?.answers || !(row.refusal || flag(row.finished))) return undefined
+  return { reason: text(row.refusal), answers: membersOf(row.answers) }
 }
 
 /** Takes a bill off the phone that the engine has moved on. */
@@ -50,9 +66,48 @@ export async function forgetBill(billno: string): Promise<void> {
   ])
 }
 
+/** So long a user waits for the engine before he goes on. What he did is safe. */
+const PATIENCE = 10_000
+
+/**
+ * The engine has a decision. If the bill is the user's at its next step, too, it comes back by itself: before he sees
+ * his list again where that is sure.
+ */
+async function follow(billno: string, marks: Row | undefined, stays: boolean): Promise<void> {
+  if (!marks) return
+  const renewing = renewBill(billno, marks).catch(console.debug)
+  if (stays) await atMost(PATIENCE, renewing)
+}
+
+/** The same for a decision that didn't wait on the phone. */
+export async function moveOn(billno: string, stays: boolean): Promise<void> {
+  const row = await rowOf(billno)
+  const { sql, values } = ownRow(billno)
+  if (stays)
+    await together([{ sql: `update tb_sys_data set paramdata = null where ${sql}`, values }])
+  else await forgetBill(billno)
+  await follow(billno, row, stays)
+}
+
 interface Decided extends BillKey {
   title: string
   step: Pick<BillStep, 'stepname'>
+}
+
+const UNCLEAR = '上次上传没有收到答复，服务器可能已经收到。仍要改为现在填写的内容吗？'
+
+/** Corrects a decision that waits. False when there is none any more. */
+async function correct(billno: string, decided: { uparams: string; answers: string }) {
+  const row = await rowOf(billno)
+  if (!row || !flag(row.finished)) return false
+  const waiting = { rowid: row.rowid, name: row.title }
+  const change = { ...decided, refusal: null }
+  let outcome = await decisions.takeBack(waiting, change)
+  if (outcome === 'unclear') {
+    if (!(await confirm({ title: '提示', content: UNCLEAR }))) throw new Problem('未作修改')
+    outcome = await decisions.takeBack(waiting, change, { sure: true })
+  }
+  return outcome === 'done'
 }
 
 /** Writes the decision into its bill's row. Which is made for a bill that came straight from the engine. */
@@ -61,6 +116,8 @@ async function keep(
   decision: object,
   answers: object,
 ) {
+  const decided = { uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
+  if (await correct(billno, decided)) return
   const { sql, values } = ownRow(billno)
   const key = [billno, storedText('userno'), processid, title, step.stepname]
   await together([
@@ -72,9 +129,27 @@ async function keep(
     {
       sql: `update tb_sys_data set uparams = ?, answers = ?, refusal = null, finished = 1,
         isupload = 0 where ${sql}`,
-      values: [JSON.stringify(decision), JSON.stringify(answers), ...values],
+      values: [...Object.values(decided), ...values],
     },
   ])
+}
+
+const KEPT = '本地缓存成功'
+
+/** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
+async function sendKept(billno: string, stays: boolean): Promise<string> {
+  // What never left the phone needs no question when it is corrected.
+  if (networkType() === 'none') return KEPT
+  const before = await rowOf(billno)
+  const { taken, left } = await sendDecision(billno)
+  if (taken) {
+    await follow(billno, before, stays)
+    return ''
+  }
+  const row = await rowOf(billno)
+  if (flag(row?.finished)) return KEPT
+  if (row) throw new Problem(text(row.refusal))
+  return left[0]?.reason ?? ''
 }
 
 /**
@@ -86,11 +161,12 @@ export async function keepAndSend(
   decision: Decision,
   answers: object,
 ): Promise<string> {
+  const stays = isSaved(decision)
   await keep(bill, decision, answers)
-  const { taken, left } = await sendDecision(bill.billno)
-  if (taken) return ''
-  const row = await rowOf(bill.billno)
-  if (flag(row?.finished)) return '本地缓存成功'
-  if (row) throw new Problem(text(row.refusal))
-  return left[0]?.reason ?? ''
+  const sending = sendKept(bill.billno, stays)
+  const told = await atMost(PATIENCE, sending)
+  if (!stays) leaveLists(bill.billno)
+  if (told !== undefined) return told
+  void sending.catch(complain).then(() => renewed.value++)
+  return '已保存，联网后上传'
 }

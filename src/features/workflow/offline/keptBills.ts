@@ -1,23 +1,25 @@
 import type { BillRow } from '@/api/billLists'
 import { storedText } from '@/platform/storage'
-import type { TableRow } from '@/common/sqllite_utils/schema'
-import { is } from '@/common/sqllite_utils/condition'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import {
   fromTable,
   type Answer,
   type Ask,
+  type CardContent,
   type CardLine,
   type CardTag,
   type List,
   type ListRow,
+  type Opening,
 } from '@/engines/lists'
 import { workflowEdition } from '../edition'
-import { handOver } from '../handOver'
 import { billCard, type BillLines } from '../lists/billCard'
+import { hasLeft, listsAreNew } from '../lists/justDecided'
 import { billFields, rightsAt } from '../lists/toDoBills'
+import { handOverRow } from './keptBill'
 import { billsWithoutContents, downloadBills, hasToDos, listedBill } from './mirror'
+import { waitingList, waitingWork, type Waiting } from './waiting'
 
 export type KeptRow = ListRow<'tb_sys_data'>
 
@@ -40,46 +42,26 @@ const lacksContents: CardTag = { text: '未下载', kind: 'warn' }
 const refusalOf = ({ refusal }: KeptRow): CardLine[] =>
   refusal ? [{ label: '未通过：', value: refusal, red: true }] : []
 
-/** Pages that follow find the whole row, and the bill at its step. */
-export async function handOverRow(billno: unknown): Promise<boolean> {
-  const sql = 'select * from tb_sys_data where billno = ? and userno = ?'
-  const values = [billno, storedText('userno')]
-  const [row] = await selectSql<TableRow<'tb_sys_data'>>(sql, 'smartphone', values)
-  if (!row) return false
-  handOver({ numdata: 2, billDateda: text(row.paramdata), billDate: row, billDateCopy: row })
-  return true
+/** All of the user's work that waits to be sent. */
+export const unsentWork: List<Waiting> = {
+  ...waitingList,
+  async load() {
+    const rows = await waitingWork()
+    return { rows, ended: true, says: rows.length ? '' : '没有待上传的数据' }
+  },
 }
 
-/** Those that wait to be sent. They open to be read. */
-export function unsentBills(): List<KeptRow> {
-  const { load, card, before } = keptBills()
-  return {
-    async load(ask) {
-      const answer = await load({ ...ask, tab: 1, searched: undefined })
-      return { ...answer, says: answer.rows?.length ? '' : '没有待上传的待办' }
-    },
-    card,
-    before,
-    opens: ({ billno, processid, flowcode }) => ({
-      page: '/pages/data/dataDetail',
-      query: { key: 1, billno, processid, flowcode, showd: 2 },
-    }),
-  }
-}
+const isWaiting = (row: KeptRow | Waiting): row is Waiting => 'kind' in row
 
-/** The signed-in user's bills on the phone: those to do, and those that wait to be sent. */
-export function keptBills(): List<KeptRow, keyof typeof billFields | 'online'> {
-  const own = (finished: 0 | 1) => ({
-    rows: { sql: `userno = ? and finished is ${finished}`, values: [storedText('userno')] },
-  })
+/** The signed-in user's bills on the phone that he has to work on. */
+function openBills() {
   const table = fromTable({
     table: 'tb_sys_data',
     columns: [
       ...(['billno', 'workno', 'cardno', 'processid', 'title', 'address', 'stepname'] as const),
-      ...(['sysdate', 'flowcode', 'cardname', 'flowname', 'billstatus'] as const),
-      ...(['finished', 'refusal'] as const),
+      ...(['sysdate', 'flowcode', 'cardname', 'flowname', 'billstatus', 'refusal'] as const),
     ],
-    tabs: [own(0), own(1)],
+    tabs: [{ rows: all(is('userno', storedText('userno')), 'finished is 0') }],
     order: () => 'place, rowid',
     finds: {
       hh: (number) => is('cardno', number),
@@ -88,12 +70,39 @@ export function keptBills(): List<KeptRow, keyof typeof billFields | 'online'> {
     },
   })
   let lacking = new Set<unknown>()
+
+  return {
+    ...table,
+    async load(ask: Ask) {
+      lacking = await billsWithoutContents()
+      return table.load(ask)
+    },
+    isGone: ({ billno }: KeptRow) => hasLeft(billno),
+    card: (row: KeptRow): CardContent => ({
+      ...billCard(listedBill(row), lines),
+      tags: lacking.has(row.billno) ? [lacksContents] : [],
+      result: row.refusal ? refusalOf(row) : undefined,
+    }),
+    before: ({ billno }: KeptRow) => handOverRow(billno),
+    opens({ billno, processid, flowcode, workno, stepname }: KeptRow): Opening {
+      const showd = lacking.has(billno) ? 1 : 2
+      const query = { key: 1, billno, processid, flowcode, workno, showd }
+      return { page: '/pages/data/dataDetail', query: { ...query, ...rightsAt(text(stepname)) } }
+    },
+  }
+}
+
+const UNSENT = 1
+
+/** What the phone keeps for the signed-in user: bills to work on, and all that waits to be sent. */
+export function keptBills(): List<KeptRow | Waiting, keyof typeof billFields | 'online'> {
+  const bills = openBills()
   /** The engine is asked once for a search, however often its rows are read. */
   let asked: object | undefined
 
   return {
-    ...table,
     tabs: ['待办', '未上传'],
+    readsAhead: true,
     size: 30,
     search: { fields: [...Object.values(billFields), online] },
     async load(ask) {
@@ -102,38 +111,27 @@ export function keptBills(): List<KeptRow, keyof typeof billFields | 'online'> {
         asked = ask.searched
         await downloadBills(filter)
       }
-      lacking = await billsWithoutContents()
       // What was found stands among all the others.
-      return table.load(online ? { ...ask, searched: undefined } : ask)
+      const searched = online ? undefined : ask.searched
+      if (ask.tab === UNSENT) return { rows: await waitingWork(searched), ended: true }
+      const answer = await bills.load({ ...ask, searched })
+      listsAreNew()
+      return answer
     },
-    card: (row) => ({
-      ...billCard(listedBill(row), lines),
-      tags: lacking.has(row.billno) ? [lacksContents] : [],
-      result: row.refusal ? refusalOf(row) : undefined,
-    }),
-    before: ({ billno }) => handOverRow(billno),
-    opens(row) {
-      const { billno, processid, flowcode, workno } = row
-      const showd = lacking.has(billno) ? 1 : 2
-      return {
-        page: '/pages/data/dataDetail',
-        query: {
-          key: 1,
-          billno,
-          processid,
-          flowcode,
-          workno,
-          showd,
-          ...rightsAt(text(row.stepname)),
-        },
-      }
+    async counts() {
+      const [open = 0] = (await bills.counts?.([])) ?? []
+      return [open, (await waitingWork()).length]
     },
+    isGone: (row) => !isWaiting(row) && bills.isGone(row),
+    card: (row) => (isWaiting(row) ? waitingList.card(row) : bills.card(row)),
+    before: (row) => (isWaiting(row) ? waitingList.before(row) : bills.before(row)),
+    opens: (row) => (isWaiting(row) ? waitingList.opens(row) : bills.opens(row)),
   }
 }
 
 /** The bills to do, for a list that is made for the engine's rows. */
 export async function keptToDos(ask: Ask<keyof typeof billFields>): Promise<Answer<BillRow>> {
   if (!(await hasToDos())) await downloadBills()
-  const { rows = [], ended } = await keptBills().load({ ...ask, tab: 0 })
+  const { rows = [], ended } = await openBills().load({ ...ask, tab: 0 })
   return { rows: rows.map(listedBill), ended }
 }

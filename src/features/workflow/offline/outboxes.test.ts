@@ -1,20 +1,23 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
-import { dealBill } from '@/api/bills'
+import { dealBill, getDealProcessInfo } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { dropTable, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { leftBehind } from '@/engines/outbox'
 import { Refused, RequestFailed } from '@/http/failure'
+import { confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
-import { keepAndSend, refusedDecision } from './keptBill'
-import { households, offlineWork } from './outboxes'
+import { keepAndSend, keptDecision } from './keptBill'
+import { households, offlineWork, sendDecision } from './outboxes'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
 }))
+vi.mock('@/platform/dialogs')
 vi.mock('@/api/billForms')
+vi.mock('@/api/billLists')
 vi.mock('@/api/bills')
 vi.mock('@/api/households')
 
@@ -102,13 +105,17 @@ describe("a form's decision", () => {
     vi.mocked(dealBill).mockRejectedValueOnce(new RequestFailed({}))
     expect(await decide()).toBe('本地缓存成功')
     expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+    expect(await keptDecision('B9')).toEqual({ reason: '', answers: { note: '好' } })
 
+    // It went out without an answer: the engine may have it.
+    vi.mocked(confirm).mockResolvedValueOnce(false).mockResolvedValue(true)
+    await expect(decide()).rejects.toThrow('未作修改')
     vi.mocked(dealBill).mockRejectedValueOnce(no('缺少照片'))
     await expect(decide()).rejects.toThrow('缺少照片')
     expect(await rows()).toEqual([{ finished: 0, refusal: '缺少照片' }])
-    expect(await refusedDecision('B9')).toEqual({ reason: '缺少照片', answers: { note: '好' } })
+    expect(await keptDecision('B9')).toEqual({ reason: '缺少照片', answers: { note: '好' } })
     storage.set('userno', '1002')
-    expect(await refusedDecision('B9')).toBeUndefined()
+    expect(await keptDecision('B9')).toBeUndefined()
     storage.set('userno', '1001')
 
     vi.mocked(dealBill).mockResolvedValueOnce({})
@@ -116,10 +123,39 @@ describe("a form's decision", () => {
     expect(await rows()).toEqual([])
   })
 
+  it.each([
+    ['counts as done if it was this user', '陈立国', { taken: 1, left: [] }],
+    ['is named as not taken if it was another', '刘大勇', { taken: 0, left: [{ name: '漏水' }] }],
+  ])('whose answer was lost %s', async (_, dealname, sent) => {
+    storage.set('username', '陈立国')
+    vi.mocked(dealBill)
+      .mockRejectedValueOnce(new RequestFailed({ errMsg: 'cut' }))
+      .mockRejectedValueOnce(no('该单据已被处理'))
+    const done = { stepname: '维修', statusname: '已完成', dealname }
+    const next = { stepname: '归档', statusname: '未完成', dealname: '陈立国' }
+    vi.mocked(getDealProcessInfo).mockResolvedValue([done, next])
+    await decide()
+    expect(await sendDecision('B9')).toMatchObject(sent)
+    expect(await rows()).toEqual([])
+  })
+
+  it('lets its user go on when the line answers nothing', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    let answer = (_: object) => {}
+    vi.mocked(dealBill).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+    const told = decide()
+    await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
+    vi.advanceTimersByTime(10_000)
+    expect(await told).toBe('已保存，联网后上传')
+    vi.useRealTimers()
+    answer({})
+    await vi.waitFor(async () => expect(await rows()).toEqual([]))
+  })
+
   it('goes with its bill when somebody else was quicker', async () => {
     await onPhone('pht_record_billno', { ...photo('B9', '0', '9.jpg'), isupload: 1, fileid: 'F9' })
     vi.mocked(dealBill).mockRejectedValueOnce(no('该单据已被处理'))
-    expect(await decide()).toBe('该单据已被处理')
+    expect(await decide()).toBe('该单据已被处理，您的处理未被采用')
     expect(await rows()).toEqual([])
     expect(await selectSql(`select 1 from pht_record_billno where billno = 'B9'`)).toEqual([])
   })

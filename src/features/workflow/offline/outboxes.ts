@@ -1,5 +1,6 @@
-import { dealBill } from '@/api/bills'
+import { dealBill, getDealProcessInfo } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
+import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
@@ -29,19 +30,35 @@ export const households = outbox({
     otherwise: '照片未上传',
   },
   alone: 3,
-  givenUp: { finished: 0 },
+  givenUp: { finished: 0, uparams: null },
   async post([{ uparams, photos }]) {
     await batchUpdateProjectData([{ ...membersOf(uparams), filename: text(photos) }])
     return taken
   },
 })
 
+/**
+ * The engine says that the bill was handled already. If an earlier answer was lost, that may have been this very
+ * decision: the flow record tells who decided.
+ */
+async function wasDecidedHere(billno: string, stepname: string | null): Promise<boolean> {
+  const done = (await getDealProcessInfo(billno)).filter(
+    (entry) => entry.stepname === stepname && entry.statusname === '已完成',
+  )
+  return text(done.at(-1)?.dealname) === storedText('username')
+}
+
+const isHandled = (reason: string) => reason.includes('已被处理')
+
+/** What is only saved stays with the user, who goes on with it at the same step. */
+export const isSaved = ({ dealtype }: Record<string, unknown>): boolean => dealtype === '2'
+
 /** What was decided about bills. Their households have to be there before. */
 export const decisions = outbox({
   title: '待办数据',
   table: 'tb_sys_data',
   owner: 'userno',
-  columns: ['billno', 'title', 'uparams'],
+  columns: ['billno', 'title', 'stepname', 'uparams'],
   name: 'title',
   gathers: { photos: `select json_group_object(iname, fileid) ${ofBill}` },
   after: {
@@ -52,19 +69,29 @@ export const decisions = outbox({
     otherwise: '照片或施工数据未上传',
   },
   alone: 1,
-  async post([{ billno, uparams, photos }]) {
+  async post([{ billno, stepname, uparams, photos }], isAgain) {
     // A photo that was taken without a network stands in the decision under its file's name.
     const named = Object.entries(membersOf(photos)).reduce(
       (decision, [name, id]) => decision.replaceAll(name, text(id)),
       text(uparams),
     )
-    await dealBill({ processid: '', ...membersOf(named), billno: text(billno) })
+    try {
+      await dealBill({ processid: '', ...membersOf(named), billno: text(billno) })
+    } catch (error) {
+      const reason = problemText(error)
+      if (!isHandled(reason)) throw error
+      if (!isAgain || !(await wasDecidedHere(text(billno), stepname)))
+        return { refused: 'all', message: `${reason}，您的处理未被采用` }
+    }
     return taken
   },
-  taken: 'gone',
-  givenUp: { finished: 0 },
+  taken: ({ uparams }) =>
+    isSaved(membersOf(uparams))
+      ? { ...{ finished: 0, isupload: 0 }, uparams: null, answers: null, paramdata: null }
+      : 'gone',
+  givenUp: { finished: 0, uparams: null, answers: null },
   // It is open again, with what was entered, unless somebody else was quicker.
-  refused: (_, reason) => (reason.includes('已被处理') ? 'gone' : { finished: 0 }),
+  refused: (_, reason) => (isHandled(reason) ? 'gone' : { finished: 0 }),
   // The bill's next step must not name them again.
   also: ([{ billno }]) => [
     {

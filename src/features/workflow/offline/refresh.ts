@@ -3,7 +3,7 @@ import { text } from '@/common/stored'
 import { billKey, type BillQuery } from '../bill/openBill'
 import { handedOver } from '../handOver'
 import { rightsAt } from '../lists/toDoBills'
-import { handOverRow } from './keptBills'
+import { handOverRow } from './keptBill'
 import { renewBill } from './mirror'
 
 /**

@@ -1,15 +1,10 @@
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
-import { leftBehind, type Sent } from '@/engines/outbox'
+import { leftBehind } from '@/engines/outbox'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { downloadBills, unsentBill, unsentHousehold } from './mirror'
 import { offlineWork } from './outboxes'
-
-const noteReason = ({ rowid, reason }: Sent['left'][number]) => ({
-  sql: 'update tb_sys_data set refusal = ? where rowid = ? and finished is 1',
-  values: [reason, rowid],
-})
 
 /** Sends all that was done without a network, once the user agrees. */
 export async function sendAll(question: string): Promise<void> {
@@ -17,8 +12,6 @@ export async function sendAll(question: string): Promise<void> {
   if (['none', '2g'].includes(networkType())) return toast('当前无网络或网络不佳,不适合上传数据')
   const results = await offlineWork.start()
   if (!results) return
-  const [, , decided] = results
-  await together(decided?.left.map(noteReason) ?? [])
   const problem = leftBehind(results) || results.find(({ stop }) => stop)?.message
   const isSent = results.some(({ taken }) => taken)
   if (problem) void alert({ title: '上传终止，请检查数据重新上传', content: problem })
