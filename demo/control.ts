@@ -65,7 +65,8 @@ export function faults(world: World): RequestHandler {
     if (fault.expired && !world.sessions.delete(tokenOf(request))) world.classicSessions.clear()
 
     const end = response.end
-    if (fault.cut) response.end = () => response.destroy()
+    if (fault.gateway) response.json = () => response.status(fault.gateway!).end()
+    else if (fault.cut) response.end = () => response.destroy()
     else if (fault.delay)
       response.end = ((...reply: Parameters<typeof end>) => {
         setTimeout(() => end.apply(response, reply), fault.delay)

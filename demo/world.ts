@@ -22,6 +22,8 @@ export interface Fault {
   delay?: number
   /** The line breaks: true before the server saw the request, "reply" after it did its work. */
   cut?: boolean | 'reply'
+  /** The server does its work, but the gateway before it answers with this status. */
+  gateway?: number
   /**
    * Waits for a request that names one of these: an account, a file, any number. Of a packet with several
    * records the others are taken, and the reply names those that weren't; anything else is refused as a whole.

@@ -8,6 +8,7 @@ import { database } from '@/platform/database'
 import { loadDialogs } from '@/platform/dialogs'
 import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
+import { onNetwork } from '@/platform/network'
 import { onPushTap } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
 import { storage } from '@/platform/storage'
@@ -33,6 +34,7 @@ export function launch(): void {
   onceSignedIn(sendInspections)
   onceSignedIn(goOnTracking)
   onceSignedIn(sendVisits)
+  onNetwork((type) => type !== 'none' && storage.get('hasLogin') && void sendVisits())
   onForeground((now) => now && createLocalTables())
 }
 

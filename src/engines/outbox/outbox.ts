@@ -44,6 +44,12 @@ export function outbox<
   const inLine = places(alone ?? 1)
   const doubts = doubtsOf(table)
 
+  /** Of the rows that wait, those that may have arrived although no answer came. */
+  async function doubtful(only: Condition = { sql: 'true' }): Promise<number[]> {
+    const isDoubtful = doubts.current()
+    return (await startRun(kind).list(only)).filter(isDoubtful).map(({ rowid }) => rowid)
+  }
+
   async function send(only: Condition = { sql: 'true' }, reached?: Progress): Promise<Sent> {
     const own = startRun(kind)
     const runs = new Map([['', own]])
@@ -94,6 +100,7 @@ export function outbox<
   return {
     title,
     send,
+    doubtful,
 
     /** Changes a row back as long as the server hasn't got it. */
     takeBack: (

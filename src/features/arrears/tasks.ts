@@ -24,7 +24,7 @@ export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
     sums: {},
   }),
   card(book) {
-    const number = { label: '表册号:', value: book.key }
+    const number = { label: '表册号:', value: text(book.key) }
     const total = { label: '总户数:', value: text(book.count) }
     return {
       progress: { done: book.count - book.open, of: book.count },

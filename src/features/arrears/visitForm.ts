@@ -18,10 +18,10 @@ import { askToGiveUp, refusalOf } from '@/engines/outbox'
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { Actions, Line } from '@/engines/records'
-import { toast } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
-import { visits } from './visits'
+import { ARRIVED, sendVisits, visits } from './visits'
 
 type Task = TableRow<'tb_task_ck'> & { rowid?: number }
 
@@ -83,12 +83,18 @@ async function tellWhetherPaid(clientid: string): Promise<void> {
   if (paid !== undefined) toast(paid ? '该用户欠费已缴清' : '该用户欠费未缴清')
 }
 
+/** What may have arrived goes out again only when the user says so. */
+async function isClear(task: Task): Promise<boolean> {
+  const doubtful = await visits.doubtful(isTask('tb_task_ck', task))
+  return !doubtful.length || confirm({ title: '提示', content: ARRIVED })
+}
+
 /** Keeps the visit in its row, and sends it from there: now, or later if it doesn't get through. */
 async function send(task: Task, { manner, remark }: Visit): Promise<string> {
   const { reminderid, clientid, meterid, isupload } = task
   const visit = { remidermode: code(manner), remark, visitor: storedText('userno'), refusal: null }
   await keepInRow('tb_task_ck', { reminderid, clientid, meterid, isupload }, visit)
-  const { taken, unanswered, message } = await visits.send(isTask('tb_task_ck', task))
+  const { taken, unanswered, message } = await sendVisits(isTask('tb_task_ck', task))
   if (taken) return '更新成功'
   if (unanswered) return '未能上传，已保存在手机上'
   throw new Problem(['更新失败', message].filter(Boolean).join('：'))
@@ -117,6 +123,12 @@ export function visitForm(task: Task): Form<Visit> {
       photos: [],
     },
     fields: [
+      {
+        kind: 'line',
+        label: '上传状态：',
+        text: () => `由工号${text(task.visitor)}完成，待其登录后上传`,
+        shown: () => isColleagues && !isDone,
+      },
       { kind: 'choice', name: 'manner', label: '催缴方式：', options: () => manners, locked },
       {
         kind: 'longText',
@@ -137,7 +149,11 @@ export function visitForm(task: Task): Form<Visit> {
     actions: locked()
       ? []
       : [
-          { text: '提交', before: [ask('是否提交催费任务')], run: (visit) => send(task, visit) },
+          {
+            text: '提交',
+            before: [ask('是否提交催费任务'), () => isClear(task)],
+            run: (visit) => send(task, visit),
+          },
           ...(refusalOf(task) ? [givingUp(task)] : []),
         ],
   }

@@ -1,14 +1,15 @@
+import { shallowRef } from 'vue'
 import { reminderFeeUpload } from '@/api/arrears'
 import { oneAtATime } from '@/common/oneAtATime'
 import { isPhotoOf } from '@/common/photos'
-import { all } from '@/common/sqllite_utils/condition'
+import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn } from '@/common/tasks'
 import { leftBehind, outbox, whole, type Progress, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { isOk } from '@/http/mis'
-import { alert, toast } from '@/platform/dialogs'
+import { alert, confirm, toast } from '@/platform/dialogs'
 
 /** Visits that the server hasn't got: nothing but a visit fills the manner. */
 const waits = () => ({ sql: `isupload is not 1 and coalesce(remidermode, '') <> ''` })
@@ -54,17 +55,37 @@ const { running, alone } = oneAtATime<{ text: string; place?: number; total?: nu
 export const runningVisits = running
 
 const words = { text: '上传中,请稍等' }
+export const ARRIVED = '上次提交没有收到答复，可能已经成功。仍要再次提交吗？'
 
-async function sendAll(reached?: Progress): Promise<Sent> {
+/** Counts what has reached the server, for the lists that show it. */
+export const visitsTaken = shallowRef(0)
+
+export async function sendVisits(only?: Condition, reached?: Progress): Promise<Sent> {
+  const sent = await visits.send(only, reached)
+  visitsTaken.value += sent.taken
+  return sent
+}
+
+/** Nobody is told twice that he was visited: what may have arrived goes out again only when the user says so. */
+async function sendAll(reached?: Progress, isSure = false): Promise<Sent> {
   // A colleague's photos go with his visits.
   await photoOutbox().send(all(`type = 'levyF'`, isOwn('userno')))
-  return visits.send(undefined, reached)
+  const doubtful = isSure ? [] : await visits.doubtful()
+  const clear = {
+    sql: 'rowid not in (select value from json_each(?))',
+    values: [JSON.stringify(doubtful)],
+  }
+  return sendVisits(clear, reached)
 }
 
 /** Sends the visits that didn't get through when they were made, their photos first. */
 export const sendWaiting = () =>
   alone(words, async (reached) => {
-    const sent = await sendAll((place, total) => reached({ ...words, place, total }))
+    const doubtful = await visits.doubtful()
+    const isSure =
+      doubtful.length > 0 &&
+      (await confirm({ title: '提示', content: `${doubtful.length}个催费任务${ARRIVED}` }))
+    const sent = await sendAll((place, total) => reached({ ...words, place, total }), isSure)
     if (sent.left.length) void alert({ title: '更新失败', content: leftBehind([sent]) })
     else if (sent.taken) toast('更新成功')
   })

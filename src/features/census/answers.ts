@@ -2,8 +2,11 @@ import { dictionary, findEntry, optionsOf, type Option } from '@/common/dictiona
 import { text } from '@/common/stored'
 
 /** What there is to choose under a caption; "全部" is only for searches. */
-export const entries = (caption: string): Option[] =>
-  optionsOf(dictionary.caption(caption)).filter(({ text }) => text !== '全部')
+export const entries = (caption: string): Option[] => {
+  const options = optionsOf(dictionary.caption(caption)).filter(({ text }) => text !== '全部')
+  // Several kinds of the dictionary may share a caption.
+  return [...new Map(options.map((option) => [option.value, option])).values()]
+}
 
 /** What a code means; one that the phone doesn't know stands for itself. */
 export const meaning = (caption: string, code: unknown): string =>

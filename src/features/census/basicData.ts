@@ -22,7 +22,12 @@ const choice = (
 ): Field<BasicData> => ({ kind: 'choice', name, label, options: () => entries(caption) })
 
 /** What the office has wrong about a customer. It is kept at once, whatever becomes of the survey. */
-export const basicData = (task: Task, changed: (now: Partial<Task>) => void): Form<BasicData> => ({
+export const basicData = (
+  task: Task,
+  /** As the survey has it now. */
+  surveyLocation: string,
+  changed: (now: Partial<Task>) => void,
+): Form<BasicData> => ({
   id: `${taskKey('tb_task_pc', task)} basic data`,
   values: {
     mobileNo: text(task.mobileNo),
@@ -55,7 +60,7 @@ export const basicData = (task: Task, changed: (now: Partial<Task>) => void): Fo
       text: '确定修改',
       async run(data) {
         const { id, clientId, meterNo, isupload } = task
-        const now = codes(data)
+        const now = { ...codes(data), surveyLocation }
         await keepInRow('tb_task_pc', { id, clientId, meterNo, isupload }, now, {
           // By this column the next download knows that work on the task has begun.
           sql: `update tb_task_pc set hangMethod = coalesce(hangMethod, '') 

@@ -17,6 +17,7 @@ import {
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
+import { networkType } from '@/platform/network'
 import { answer, answers, entries, entry } from './answers'
 import { isPlaced, placedHere, placeHere, type Placed } from './position'
 
@@ -24,6 +25,10 @@ export type Task = TableRow<'tb_task_pc'>
 
 /** What a census taker finds, by the columns that keep it. */
 interface Found extends Placed {
+  /** The form has added 水量异常 by itself, and takes it back with the typing error. */
+  oddByItself: boolean
+  /** Whoever finds the number on file has none to enter. */
+  hidesMeterNo: boolean
   meterCondition?: Option
   surveyMeterNo: string
   caliberCondition?: Option
@@ -53,15 +58,27 @@ export async function taskOf({ clientId, id, meterNo }: SurveyQuery): Promise<Ta
 }
 
 const LEAST_PHOTOS = 2
+const agrees = (condition?: Option) => condition?.text === '相符'
 const differs = (condition?: Option) => condition?.text === '不相符'
 const USUAL_CALIBER = '50'
 
+const ODD = '水量异常'
+const isOdd = ({ value }: Option) => value === entry('运行情况', ODD)?.value
+const isBelow = (reading: unknown, task: Task) =>
+  text(reading) !== '' && number(reading) < number(task.thisTo)
+
+/** Saved without a reading, a survey holds the previous one: that was never read. */
+const readSoFar = ({ surveyReading, thisTo, finished }: Task) =>
+  !flag(finished) && text(surveyReading) === text(thisTo) ? '' : text(surveyReading)
+
 const firstAnswers = (task: Task): Found => ({
+  oddByItself: isBelow(task.surveyReading, task) && text(task.runCondition).includes(ODD),
+  hidesMeterNo: false,
   meterCondition: answer('表身号情况', task.meterCondition, '相符'),
   surveyMeterNo: text(task.surveyMeterNo) || text(task.meterNo),
   caliberCondition: answer('普查口径情况', task.caliberCondition, '相符'),
   surveyCaliber: answer('水表口径', task.surveyCaliber),
-  surveyReading: text(task.surveyReading),
+  surveyReading: readSoFar(task),
   surveyLocation: text(task.surveyLocation) || text(task.meterAddress),
   meterBoxNo: text(task.meterBoxNo),
   runCondition: answers('运行情况', task.runCondition, '无'),
@@ -111,7 +128,8 @@ const fields = (task: Task): Field<Found>[] => [
     label: '表身号',
     options: () => entries('表身号情况'),
     changed(found) {
-      if (found.meterCondition?.text === '相符') found.surveyMeterNo = text(task.meterNo)
+      found.hidesMeterNo = agrees(found.meterCondition)
+      if (found.hidesMeterNo) found.surveyMeterNo = text(task.meterNo)
     },
   },
   {
@@ -120,6 +138,7 @@ const fields = (task: Task): Field<Found>[] => [
     label: '普查表身号',
     placeholder: text(task.meterNo),
     aid: scanned,
+    shown: ({ hidesMeterNo }) => !hidesMeterNo,
   },
   {
     kind: 'choice',
@@ -143,11 +162,17 @@ const fields = (task: Task): Field<Found>[] => [
     label: '水表行至',
     placeholder: text(task.thisTo),
     changed(found) {
-      if (!found.surveyReading || number(found.surveyReading) >= number(task.thisTo)) return
+      if (!isBelow(found.surveyReading, task)) {
+        if (found.oddByItself)
+          found.runCondition = found.runCondition.filter((each) => !isOdd(each))
+        found.oddByItself = false
+        return
+      }
       toast('这样普查员会去拍模块号，一般这个会传错水量', { duration: 4000 })
-      const odd = entry('运行情况', '水量异常')
-      const isKnown = found.runCondition.some(({ value }) => value === odd?.value)
-      if (odd && !isKnown) found.runCondition.push(odd)
+      const odd = entry('运行情况', ODD)
+      if (!odd || found.runCondition.some(isOdd)) return
+      found.runCondition.push(odd)
+      found.oddByItself = true
     },
   },
   { kind: 'text', name: 'surveyLocation', label: '水表位置', placeholder: '请输入水表位置' },
@@ -162,6 +187,9 @@ const fields = (task: Task): Field<Found>[] => [
     name: 'runCondition',
     label: '运行情况',
     options: () => entries('运行情况'),
+    changed(found) {
+      if (!found.runCondition.some(isOdd)) found.oddByItself = false
+    },
   },
   choice('waterStatus', '用水状态', '用水状态'),
   choice('isConnect', '水表连接表后管', '汉字是否'),
@@ -216,8 +244,10 @@ const checks = (task: Task) =>
     {
       at: 'surveyMeterNo',
       text: '请正确填写普查表身号',
-      when: ({ meterCondition }) => differs(meterCondition),
-      wrong: ({ surveyMeterNo }) => ['', text(task.meterNo)].includes(surveyMeterNo),
+      wrong({ meterCondition, surveyMeterNo }) {
+        const isOnFile = ['', text(task.meterNo)].includes(surveyMeterNo)
+        return isOnFile ? differs(meterCondition) : agrees(meterCondition)
+      },
     },
     {
       at: 'surveyCaliber',
@@ -227,12 +257,24 @@ const checks = (task: Task) =>
     },
   ] satisfies Form<Found>['actions'][number]['before']
 
+/** Without what only the form itself has to remember. */
+const withoutNotes = ({ oddByItself: _, hidesMeterNo: __, ...found }: Found) => found
+
 /** What was found at a customer's. One whom the server has already is only shown. */
 export function capture(task: Task): Form<Found> {
   const { id, clientId, meterNo, isupload } = task
   const isSent = flag(task.isupload)
 
-  async function keep(found: Found, state: Partial<Task> = {}) {
+  /** What the form found out about the place while nobody asked. */
+  let foundByItself: Placed | undefined
+  const notByItself = ({ gpspoint, surveyAddress }: Placed): Placed => ({
+    gpspoint: gpspoint === foundByItself?.gpspoint ? text(task.gpspoint) : gpspoint,
+    surveyAddress:
+      surveyAddress === foundByItself?.surveyAddress ? text(task.surveyAddress) : surveyAddress,
+  })
+
+  async function keep(answers: Found, state: Partial<Task> = {}) {
+    const found = withoutNotes(answers)
     const { caliberCondition, surveyCaliber, surveyMeterNo, surveyReading } = found
     await keepInRow(
       'tb_task_pc',
@@ -253,7 +295,9 @@ export function capture(task: Task): Form<Found> {
     id: taskKey('tb_task_pc', task),
     values: firstAnswers(task),
     follows: async () =>
-      isSent || (text(task.gpspoint) && text(task.surveyAddress)) ? undefined : placeHere(),
+      isSent || (text(task.gpspoint) && text(task.surveyAddress))
+        ? undefined
+        : (foundByItself = await placeHere()),
     fields: fields(task).map((field) => ({ ...field, locked: () => isSent })),
     actions: isSent
       ? []
@@ -261,7 +305,8 @@ export function capture(task: Task): Form<Found> {
           {
             text: '暂存',
             async run(found) {
-              await keep(found)
+              // Whoever goes on in the office would leave the office's place.
+              await keep({ ...found, ...notByItself(found) })
               return '暂存成功'
             },
             after: stay,
@@ -271,7 +316,9 @@ export function capture(task: Task): Form<Found> {
             before: checks(task),
             async run(found) {
               await keep(found, justDone)
-              return '上传成功'
+              return networkType() === 'none'
+                ? '已保存在手机上，联网后请在“普查上传”中上传'
+                : '上传成功'
             },
           },
         ],

@@ -77,6 +77,33 @@ it('keeps what nobody changed as it came, known to the phone or not', async () =
   })
 })
 
+it('takes back what a typing error told, but not what the user ticked', async () => {
+  const { enters, taps, values } = await open({ runCondition: '无' })
+  const conditions = () => values.value.runCondition.map(({ value }) => value)
+  await enters({ 水表行至: '9' })
+  expect(conditions()).toEqual(['无', '水量异常'])
+  await enters({ 水表行至: '900' })
+  expect(conditions()).toEqual(['无'])
+  await enters({ 运行情况: '无,水量异常' })
+  await enters({ 水表行至: '95' })
+  await enters({ 水表行至: '950' })
+  expect(conditions()).toEqual(['无', '水量异常'])
+
+  await enters({ 普查表身号: '999', 表箱号: 'BX1' })
+  await taps('提交')
+  expect(toast).not.toHaveBeenLastCalledWith('上传成功')
+  await enters({ 表身号: '相符' })
+  expect(values.value.surveyMeterNo).toBe('4180')
+})
+
+it('a survey that was put aside without a reading still asks for one', async () => {
+  const first = await open()
+  await first.taps('暂存')
+  expect(await kept()).toMatchObject({ surveyReading: '100' })
+  const again = await person(async () => capture((await taskOf({ clientId: 'K1' }))!))
+  expect(again.values.value.surveyReading).toBe('')
+})
+
 it('asks for what is missing, and is done only when all is kept', async () => {
   const { enters, taps, values } = await open({ waterStatus: null })
   const says = async (words: string) => {

@@ -70,20 +70,23 @@ export function decision(survey: Survey): Form<Decision> {
       return ''
     },
   }
+  const onlyShows = text(survey.isCheck) === '0'
   return {
     id: `audit ${text(survey.id)} ${text(survey.clientId)}`,
     values: { reason: undefined, remark: text(survey.remark) },
     // Only who rejects needs them.
-    fields: [
-      {
-        kind: 'choice',
-        name: 'reason',
-        label: '驳回原因：',
-        marked: false,
-        options: () => entries('驳回原因'),
-      },
-      { kind: 'longText', name: 'remark', label: '备注', marked: false },
-    ],
-    actions: text(survey.isCheck) === '0' ? [] : [reject, agree],
+    fields: onlyShows
+      ? []
+      : [
+          {
+            kind: 'choice',
+            name: 'reason',
+            label: '驳回原因：',
+            marked: false,
+            options: () => entries('驳回原因'),
+          },
+          { kind: 'longText', name: 'remark', label: '备注', marked: false },
+        ],
+    actions: onlyShows ? [] : [reject, agree],
   }
 }

@@ -3,6 +3,7 @@ import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { fromGroups, fromTable, type Group, type List, type ListRow } from '@/engines/lists'
+import { uploadTags } from '@/features/tasks'
 import { originTags, stateTags, surveyCard } from './card'
 
 type Task = ListRow<'tb_task_pc'>
@@ -86,7 +87,9 @@ export function communityTasks(
       ],
     },
     card: (task, at) =>
-      surveyCard(task, [at ? originTags(task) : stateTags(task)], { dispatched: at === 1 }),
+      surveyCard(task, at ? [originTags(task), uploadTags(task)] : [stateTags(task)], {
+        dispatched: at === 1,
+      }),
     opens: (task) => openForm(task, communityNo),
   }
 }

@@ -97,6 +97,7 @@ export const surveysToSend = (): List<ListRow<'tb_task_pc'>, Name> => ({
   ...fromTable({ table: 'tb_task_pc', tabs: [{ rows: ownSurveys() }] }),
   search: {
     oneAtATime: true,
+    endsWithPage: true,
     fields: [
       { name: 'clientId', label: '户号' },
       { name: 'clientAddress', label: '地址' },

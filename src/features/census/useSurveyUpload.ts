@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { text } from '@/common/stored'
 import { useList, type ListRow } from '@/engines/lists'
 import { refusalOf } from '@/engines/outbox'
@@ -18,6 +18,9 @@ export function useSurveyUpload() {
 
   const returned = useReturn()
 
+  // One that was begun on an earlier visit changes what waits, too.
+  watch(uploadSteps, (running) => running || void state.reload())
+
   async function send() {
     const results = await sendSurveys(rows.value)
     if (!results) return
@@ -32,7 +35,6 @@ export function useSurveyUpload() {
       return navigation.back()
     }
     toast(failed?.message || failed?.left[0].reason || message)
-    await state.reload()
   }
 
   async function abandon(task: ListRow<'tb_task_pc'>) {

@@ -1,12 +1,15 @@
 import { patrolTaskUpdate } from '@/api/inspection'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
+import { isUnanswered } from '@/http/failure'
 import { accepted } from '@/http/mis'
-import { toast } from '@/platform/dialogs'
+import { toast, withLoading } from '@/platform/dialogs'
+import { getLocation, LocationError } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import {
@@ -23,6 +26,19 @@ interface Run {
 }
 
 const hasGps = async () => !(await checkOpenGPSServiceByAndroid())
+
+/** Without a position the track couldn't be ended. One that only takes long comes on the way. */
+async function givesPosition(): Promise<boolean> {
+  const isRefused = await withLoading('获取位置中...', () =>
+    getLocation({ timeout: 2000 }).then(
+      () => false,
+      (error: unknown) => error instanceof LocationError && error.reason === 'denied',
+    ),
+  )
+  if (!isRefused) return true
+  if (await hasGps()) toast('您未开启位置信息权限，请允许后再开始巡检')
+  return false
+}
 
 async function noneRuns(): Promise<boolean> {
   const other = await runningInspection()
@@ -46,7 +62,7 @@ const tooEarly: Action<Run> = {
 
 const begin = (checkid: string): Action<Run> => ({
   text: '巡检开始',
-  before: [hasGps, ask('是否开始巡检'), noneRuns],
+  before: [givesPosition, ask('是否开始巡检'), noneRuns],
   async run({ remark: checkremark }) {
     const checkuser = storedText('userno')
     await keep(checkid, { finished: 1, isSuspend: 1, checkuser, checkremark })
@@ -60,7 +76,10 @@ const end = (checkid: string): Action<Run> => ({
   text: '巡检结束',
   before: [hasGps, { at: 'remark', text: '请填写巡检备注原因' }, ask('是否结束巡检')],
   async run({ remark: checkremark }) {
-    await accepted(patrolTaskUpdate(checkid, checkremark))
+    await accepted(patrolTaskUpdate(checkid, checkremark)).catch((error: unknown) => {
+      if (!isUnanswered(error)) throw error
+      throw new Problem('网络异常，巡检仍在进行。恢复网络后请再次点击“巡检结束”')
+    })
     endTrack(checkid)
     await keep(checkid, { isupload: 1, isSuspend: 0, checkremark })
     return '提交成功'

@@ -112,10 +112,12 @@ export const detailsMenu: CustomerMenu = (desk) => {
 export const valveMenu: CustomerMenu = (desk) => [phone(desk, ownName), ...orders(desk.customer)]
 
 async function chooseInstallation({ clientId }: ClientInfo): Promise<void> {
-  const mode = await chooseFrom(dictionary.kind('installmode'), ({ pav }) => pav, '安装方式:')
-  if (!mode) return
-  const wanted = { clientId, fieldName: '安装方式', newValue: mode.pam }
-  if (await agreed(updClientInfo(wanted), '数据上传中...')) toast('数据提交成功')
+  for (;;) {
+    const mode = await chooseFrom(dictionary.kind('installmode'), ({ pav }) => pav, '安装方式:')
+    if (!mode) return
+    const wanted = { clientId, fieldName: '安装方式', newValue: mode.pam }
+    if (await agreed(updClientInfo(wanted), '数据上传中...')) return toast('数据提交成功')
+  }
 }
 
 export const paymentMenu: CustomerMenu = (desk) => {

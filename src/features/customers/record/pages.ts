@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import { getAccount, getClient, type ClientInfo } from '@/api/customers'
 import type { Figure } from '@/components/FigureGrid.vue'
+import { forEdition } from '@/config/forEdition'
 import type { List } from '@/engines/lists'
 import type { MisReply } from '@/http/mis'
 import {
@@ -54,6 +55,18 @@ const penalty = ({ damagesMoney }: ClientInfo) => ({
   owed: true,
 })
 
+/** What the head of a page tells of the money: some utilities keep other accounts. */
+const sums = (usual: CustomerPage['figures']) =>
+  forEdition(
+    { figures: usual },
+    {
+      brodmere: {
+        figures: (customer) => [...usual(customer), { ...penalty(customer), label: '滞纳金' }],
+      },
+      morvane: { figures: (customer) => [owed(customer), penalty(customer), periods(customer)] },
+    },
+  ).figures
+
 export const detailsPage: CustomerPage = {
   load: (clientId) => getClient(clientId, { isSplit: 1 }),
   figures: (customer) => [owed(customer), penalty(customer), periods(customer)],
@@ -68,11 +81,11 @@ export const detailsPage: CustomerPage = {
 
 export const valvePage: CustomerPage = {
   load: getAccount,
-  figures: (customer) => [
+  figures: sums((customer) => [
     { label: '帐户余额', value: customer.balance },
     owed(customer),
     periods(customer),
-  ],
+  ]),
   cards: valveCards,
   tabs: [
     { title: '开关阀', view: ValvePanel },
@@ -84,7 +97,10 @@ export const valvePage: CustomerPage = {
 
 export const paymentPage: CustomerPage = {
   load: getAccount,
-  figures: (customer) => [{ label: '累计余额', value: realBalance(customer) }, periods(customer)],
+  figures: sums((customer) => [
+    { label: '累计余额', value: realBalance(customer) },
+    periods(customer),
+  ]),
   cards: paymentCards,
   tabs: [
     { title: '缴费清单', list: payments },

@@ -33,7 +33,7 @@ export async function visitForm(query: {
   return {
     id: 'visit',
     customer,
-    values: { remark: '', photos: [] },
+    values: { remark: text(customer.remark), photos: [] },
     fields: [
       {
         kind: 'line',

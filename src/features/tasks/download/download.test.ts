@@ -6,6 +6,7 @@ import { listPhotos, photographed } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { createTable, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { doubtsOf } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { countNextTasks, readingOutbox, uploadForms } from '@/features/reading'
 import { alert, toast } from '@/platform/dialogs'
@@ -407,6 +408,43 @@ describe('every kind of task', () => {
     expect(await selectSql(sql)).toEqual([
       { clientId: 'begun', remark: '井盖锈死', copyUser: null },
       { clientId: 'new', remark: null, copyUser: '1001' },
+    ])
+  })
+
+  it('census: a new task takes the place of a begun one, and whose went is told', async () => {
+    const begun = { remark: '井盖锈死', hangMethod: '1', ...OPEN }
+    await onPhone(
+      'tb_task_pc',
+      { clientId: 'again', clientName: '张三', id: 1, ...begun },
+      { clientId: 'gone', clientName: '李四', id: 2, ...begun },
+      { clientId: 'refused', id: 3, ...begun, finished: 1, refusal: '户号已注销' },
+    )
+    vi.mocked(downloadSurvey).mockResolvedValueOnce(reply({ clientId: 'again', id: 9, ...OPEN }))
+    const { words } = await download(censusDownload)
+    expect(words).toContain('张三、李四的普查任务已撤回或更换')
+    expect(await selectSql('select id, remark from tb_task_pc order by id')).toEqual([
+      { id: 3, remark: '井盖锈死' },
+      { id: 9, remark: null },
+    ])
+  })
+
+  it('arrears: a visit whose answer was lost is settled once the office counts it', async () => {
+    const made = { remidermode: '上门', ...OPEN }
+    await onPhone('tb_task_ck', { clientid: 'a', reminderid: 1, ...made })
+    await onPhone('tb_task_ck', { clientid: 'b', reminderid: 2, ...made })
+    doubtsOf('tb_task_ck').raise([{ rowid: 1, name: 'a' }])
+    const records = [
+      { clientid: 'a', reminderid: 1, ...SENT },
+      { clientid: 'b', reminderid: 2, ...SENT },
+    ]
+    vi.mocked(getReminderFeeData).mockResolvedValueOnce({
+      code: 200,
+      data: JSON.stringify(records),
+    })
+    await download(arrearsDownload)
+    expect(await selectSql('select clientid, isupload from tb_task_ck order by clientid')).toEqual([
+      { clientid: 'a', isupload: 1 },
+      { clientid: 'b', isupload: 0 },
     ])
   })
 

@@ -8,12 +8,15 @@ import {
   rereadTaskColumns,
   reviewTaskColumns,
 } from '@/common/sqllite_utils/schema'
-import { listFrom } from '@/common/stored'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { flag, listFrom } from '@/common/stored'
+import { taskKey, taskKeySql } from '@/common/tasks'
 import { ownReadingsOnly } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
+import { doubtsOf } from '@/engines/outbox'
 import { putNextTasksAside } from '@/features/reading'
 import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameReadings } from './clearing'
-import { listed, type TaskDownload, type TaskRecord } from './taskDownload'
+import { listed, type Step, type TaskDownload, type TaskRecord } from './taskDownload'
 
 const copyData = (taskType: TaskType, sheetNo = '') =>
   getCopyData({ sheetNo, clientId: '', copyUser: storedText('userno'), taskType })
@@ -78,6 +81,26 @@ export const rereadDownload: TaskDownload = {
   shownAs: 'toast',
 }
 
+/** A visit that may have arrived did, if the office counts its task as done. */
+const arrivedVisits: Step = async (records) => {
+  const done = records.filter(({ isupload }) => flag(isupload))
+  const open = await selectSql<{ rowid: number; name: string }>(
+    `select rowid, clientid name from tb_task_ck where isupload is not 1
+      and ${taskKeySql('tb_task_ck')} in (select value from json_each(?))`,
+    'smartphone',
+    [JSON.stringify(done.map((task) => taskKey('tb_task_ck', task)))],
+  )
+  const doubts = doubtsOf('tb_task_ck')
+  const arrived = open.filter(doubts.current())
+  doubts.settle(arrived)
+  return [
+    {
+      sql: 'delete from tb_task_ck where rowid in (select value from json_each(?))',
+      values: [JSON.stringify(arrived.map(({ rowid }) => rowid))],
+    },
+  ]
+}
+
 /** A collector's visit is sent at once. Only one that didn't get through waits here. */
 export const arrearsDownload: TaskDownload = {
   table: 'tb_task_ck',
@@ -85,6 +108,7 @@ export const arrearsDownload: TaskDownload = {
   resets: ['tb_task_ck'],
   request: getReminderFeeData,
   read: listFrom<TaskRecord>,
+  before: [arrivedVisits],
   clear: [everyTask],
   begun: `coalesce(remidermode, '') <> ''`, // only a visit fills it
   stored: '催费数据下载成功',
@@ -101,6 +125,7 @@ export const censusDownload: TaskDownload = {
   clear: [everyTask],
   unsent: '有已普查未上传的数据不能下载，请先上传',
   begun: 'hangMethod is not null', // saving the form fills it, the server never does
+  withdrawn: (names) => `${names}的普查任务已撤回或更换，未提交的内容已删除`,
   stored: '数据下载成功',
   empty: '普查数据下载为空',
   shownAs: 'toast',

@@ -7,6 +7,7 @@ import {
   endDrafts,
   isOwn,
   ownTasks,
+  taskKey,
   taskKeySql,
   taskTables,
   UNSENT,
@@ -60,6 +61,8 @@ export interface TaskDownload {
   reach?(): Reach
   /** In SQL: the task was begun. It stays on the phone until it is done and sent, but forbids nothing. */
   begun?: string
+  /** The office may withdraw what was begun; said of those whose work thereby went. Without it such work stays. */
+  withdrawn?(names: string): string
 
   stored: string
   empty: string
@@ -111,9 +114,10 @@ export async function receive(task: TaskDownload): Promise<Outcome> {
     if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
     const records = (task.read ?? listed)(reply.data)
     if (!records.length) return { result: 'empty', words: task.empty }
+    const gone = await withdraw(task, records)
     await store(task, records)
     noteArrival(task.table)
-    return { result: 'stored', words: task.stored }
+    return { result: 'stored', words: [task.stored, gone].filter(Boolean).join('\n') }
   } catch (error) {
     return { result: 'failed', words: problemText(error) }
   }
@@ -137,6 +141,25 @@ async function countSent({ table }: TaskDownload): Promise<number> {
 }
 
 export const listed = (data: unknown) => (Array.isArray(data) ? (data as TaskRecord[]) : [])
+
+/** Takes begun work off the phone whose task didn't come again. A result that waits to be sent stays. */
+async function withdraw(task: TaskDownload, records: readonly TaskRecord[]): Promise<string> {
+  const { table, begun, withdrawn } = task
+  if (!withdrawn) return ''
+  const keys = records.map((record) => taskKey(table, record))
+  const gone = all(`isupload is not 1 and finished is not 1 and ${begun}`, ownTasks(table), {
+    sql: `${taskKeySql(table)} not in (select value from json_each(?))`,
+    values: [JSON.stringify(keys)],
+  })
+  const rows = await selectSql<{ clientName: string }>(
+    `select clientName from "${table}" where ${gone.sql}`,
+    'smartphone',
+    gone.values,
+  )
+  if (!rows.length) return ''
+  await together([{ sql: `delete from "${table}" where ${gone.sql}`, values: gone.values }])
+  return withdrawn(rows.map(({ clientName }) => text(clientName)).join('、'))
+}
 
 const FIRST_DOWNLOAD = 'whetherIder'
 const DONE = 3
