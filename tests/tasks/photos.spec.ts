@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { photographPlace, tap } from '../steps'
+import { photographPlace, screen, tap } from '../steps'
 
 /** Puts a customer on the phone who was read, with an earlier photo, and adds one of the meter's place. */
 async function takePhoto(page: Page) {
@@ -53,16 +53,38 @@ test('the photos of all customers are searched and sent together', async ({ page
   await openApp(page)
   await takePhoto(page)
 
-  await page.goto('/#/pages/business/accessory')
-  await expect(page.getByRole('radio', { name: '未上传： 1' })).toBeChecked()
-  await page.getByRole('button', { name: '户号' }).click()
-  await page.getByRole('button', { name: '表册号' }).click()
-  await page.getByPlaceholder('请输入表册号').fill('010218')
-  await page.getByRole('button', { name: '查询' }).click()
-  await expect(page.getByText('暂未找到查询数据')).toBeVisible()
+  const columns = 'ipath, isupload, clientId, type, imgtype, userno'
+  await sql(
+    page,
+    `insert into pht_record (iname, ${columns}) with recursive more(n) as (
+      select 1 union select n + 1 from more where n < 64)
+      select n || '.jpg', ${columns} from more, pht_record`,
+  )
 
-  // What is on screen is sent, and a search that finds nothing leaves it there.
+  await page.goto('/#/pages/business/accessory')
+  await expect(page.getByRole('radio', { name: '未上传： 65' })).toBeChecked()
+  const shown = screen(page, '附件管理').locator('.photo')
+  await expect(shown).toHaveCount(60)
+  const find = async (kind: string, text: string) => {
+    const field = page.getByRole('button', { name: /^(户号|表册号)$/ })
+    if ((await field.textContent())?.trim() !== kind) {
+      await field.click()
+      await tap(page, kind)
+    }
+    await page.getByPlaceholder(`请输入${kind}`).fill(text)
+    await tap(page, '查询')
+  }
+  await find('表册号', '010218')
+  await expect(page.getByText('暂未找到查询数据')).toBeVisible()
+  await expect(shown).toHaveCount(0)
   await tap(page, '上传')
-  await expect(page.getByRole('radio', { name: '已上传： 1' })).toBeVisible()
-  expect(await servers.received('file/upload')).toHaveLength(1)
+  await expect(page.getByText('图片已上传')).toBeVisible()
+  expect(await servers.received('file/upload')).toEqual([])
+
+  // All that was found is sent, on the screen or not.
+  await find('户号', '3100456')
+  await expect(shown).toHaveCount(60)
+  await tap(page, '上传')
+  await expect(page.getByRole('radio', { name: '已上传： 65' })).toBeVisible()
+  expect(await servers.received('file/upload')).toHaveLength(65)
 })

@@ -25,6 +25,7 @@ export { pictureAddress, releasePicture, showPictures } from './pictures'
 export { deleteRecording, findRecording, saveRecording, type RecordingType } from './recordings'
 export type { PhotoOwner, PhotoRecord } from './record'
 export {
+  accountOf,
   accountsOf,
   countPhotos,
   deletePhotos,

@@ -88,10 +88,16 @@ export interface PhotoFilter {
   sent?: boolean
   /** Photos of readings alone unless others are asked for too. */
   imgtypes?: readonly Medium[]
+  /** One part of them, counted from 1. */
+  page?: number
+  size?: number
 }
+
+const ALL = -1
 
 /** The records that fit, in the order in which the photos were taken. */
 export function listPhotos(filter: PhotoFilter = {}): Promise<PhotoRecord[]> {
+  const { page = 1, size = ALL } = filter
   const types = filter.imgtypes ?? ['jpg']
   const conditions = [`imgtype in (${types.map(() => '?').join(', ')})`]
   const values: unknown[] = [...types]
@@ -110,9 +116,9 @@ export function listPhotos(filter: PhotoFilter = {}): Promise<PhotoRecord[]> {
   equals('clientId in (select clientId from tb_task where sheetNo = ?)', filter.sheetNo)
   if (filter.sent !== undefined) conditions.push(filter.sent ? `isupload = '1'` : NOT_SENT)
   return selectSql<PhotoRecord>(
-    `select * from pht_record where ${conditions.join(' and ')} order by rowid`,
+    `select * from pht_record where ${conditions.join(' and ')} order by rowid limit ? offset ?`,
     'smartphone',
-    values,
+    [...values, size, (page - 1) * Math.max(size, 0)],
   )
 }
 

@@ -91,9 +91,14 @@ function photoService(keep: KeepPhoto): PhotoService {
     }
     if (rules.saved) screen.toast(rules.saved)
     // It travels while the reader goes on; without an answer it waits for the bulk upload.
-    if (!rules.sentLater)
-      void sendPhoto(photo, rules.namesCustomer ? { clientId: text(row.clientId) } : undefined)
+    if (!rules.sentLater) void send(photo, rules)
     return true
+  }
+
+  async function send(photo: PhotoRecord, { namesCustomer, notTaken }: PhotoRules) {
+    const details = namesCustomer ? { clientId: text(photo.clientId) } : undefined
+    const isTaken = await sendPhoto(photo, details)
+    if (!isTaken && notTaken && networkType() !== 'none') toast(notTaken)
   }
 
   return {

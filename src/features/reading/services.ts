@@ -89,6 +89,8 @@ export interface PhotoRules {
   readBy?: PhoneSetting
   /** A customer who was read can still be photographed, maybe only as long as the server hasn't got the reading. */
   afterReading?: boolean | 'untilSent'
+  /** Said when the server doesn't take it at once. */
+  notTaken?: string
   /** It leaves with the day's upload, not at once. */
   sentLater?: boolean
   /**

@@ -88,6 +88,7 @@ export const pirrowe: ReadingProfile = {
     joinsRow: true,
     earlierCount: 'dial',
     namesCustomer: true,
+    notTaken: '照片上传失败',
     leastSure: 50,
   },
   edits: {

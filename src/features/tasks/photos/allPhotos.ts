@@ -1,8 +1,21 @@
-import { countPhotos, listPhotos, media, type PhotoRecord } from '@/common/photos'
-import type { List } from '@/engines/lists'
+import { countPhotos, listPhotos, media, type PhotoFilter, type PhotoRecord } from '@/common/photos'
+import type { Ask, List } from '@/engines/lists'
+
+type Name = 'clientId' | 'sheetNo'
+
+/** The photos that a tab or a search is about, however many of them are on the screen. */
+export const photosAsked = ({
+  tab,
+  searched,
+}: Pick<Ask<Name>, 'tab' | 'searched'>): PhotoFilter => ({
+  ...(searched ?? [{ sent: true }, { sent: false }, {}][tab]),
+  imgtypes: media.ofReadings,
+})
 
 /** The photos and recordings of all customers on the phone: by whether the server has them, or searched for among all. */
-export const allPhotos: List<PhotoRecord, 'clientId' | 'sheetNo'> = {
+export const allPhotos: List<PhotoRecord, Name> = {
+  // Each reads its file, and a month has thousands.
+  size: 60,
   tabs: ['已上传', '未上传', '全部'],
   search: {
     oneAtATime: true,
@@ -13,12 +26,9 @@ export const allPhotos: List<PhotoRecord, 'clientId' | 'sheetNo'> = {
     ],
     refuses: (searched) => !Object.keys(searched).length && '查询数据不能为空',
   },
-  async load({ tab, searched }) {
-    const rows = await listPhotos({
-      ...(searched ?? [{ sent: true }, { sent: false }, {}][tab]),
-      imgtypes: media.ofReadings,
-    })
-    return searched && !rows.length ? { says: '暂未找到查询数据' } : { rows }
+  async load({ page, size, ...asked }) {
+    const rows = await listPhotos({ ...photosAsked(asked), page, size })
+    return { rows, says: asked.searched && !rows.length && page === 1 ? '暂未找到查询数据' : '' }
   },
   async counts() {
     const { sent, waiting, all } = await countPhotos()

@@ -1,13 +1,13 @@
 import { shallowRef } from 'vue'
-import { withoutLostPhotos } from '@/common/photos'
+import { listPhotos, withoutLostPhotos } from '@/common/photos'
 import { useList } from '@/engines/lists'
 import { photoOutbox, tellPhotosLeft } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
-import { allPhotos } from './allPhotos'
+import { allPhotos, photosAsked } from './allPhotos'
 
 export const WAITING = 1
 
-/** The photo manager: it sends what is on the screen and still waits. */
+/** The photo manager: it sends all that waits of what its tab or the search is about. */
 export function useAllPhotos() {
   const state = useList(allPhotos)
   const sending = shallowRef<{ place: number; total: number }>()
@@ -15,7 +15,8 @@ export function useAllPhotos() {
 
   async function send() {
     if (sending.value) return
-    const waiting = (state.current.value.rows ?? []).filter(({ isupload }) => isupload !== '1')
+    const asked = { tab: state.index.value, searched: state.searched.value }
+    const waiting = await listPhotos({ ...photosAsked(asked), sent: false })
     if (!waiting.length) return toast('图片已上传')
     sending.value = { place: 0, total: waiting.length }
     try {

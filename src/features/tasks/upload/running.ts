@@ -91,6 +91,6 @@ export async function uploadReadings(): Promise<void> {
   const title = '提示'
   if (!(await confirm({ title, content: '是否上传已抄表数据' }))) return
   const { waiting } = await countPhotos()
-  const content = '检测到有照片未上传完，是否提交数据'
+  const content = '检测到有照片未上传完，是否提交数据\n照片可以稍后再上传'
   if (!waiting || (await confirm({ title, content }))) await uploadResults(everyReading)
 }

@@ -31,5 +31,5 @@ export function useUploadCounts() {
   watch(runningPhotos, countAllPhotos)
   if (tasksEdition.monthlyTotal) void dueThisMonth().then((count) => (due.value = count))
 
-  return { countResults, readings, reviews, rereads, photos, books, due }
+  return { countResults, countAllPhotos, readings, reviews, rereads, photos, books, due }
 }
