@@ -189,7 +189,7 @@ test('a day without a network and with a restart: everything goes out in the eve
   const readOffline = async (place: number, reading: number) => {
     await reader.open(at(place))
     await reader.read(at(place), reading)
-    await reader.answer('水费通知单', '取消')
+    await reader.answer('水费通知单', '关闭')
   }
   await readOffline(1, 584)
   await readOffline(8, 1142)
@@ -221,7 +221,7 @@ test('hasty taps during an upload neither lose a reading nor send it twice', asy
   await reader.hammer('上传', '上传', '上传', '下一户', '上传', '上传', '上一户')
   await sent
   await reader.hammer('下一户', '上传')
-  await reader.answer('水费通知单', '取消')
+  await reader.answer('水费通知单', '关闭')
   expect(taken(await servers.received('hv/uploadCopyData'))).toEqual([[at(1), '584']])
   const readings = 'select clientId, thisTO, isupload from tb_task where finished = 1'
   expect(await sql(page, readings)).toEqual([[at(1), '584', 1]])
@@ -252,7 +252,7 @@ test('a keyboard neither answers a question by a second press nor types under wh
   await page.keyboard.press('Enter')
   await sent
   await page.keyboard.press('5')
-  await reader.answer('水费通知单', '取消')
+  await reader.answer('水费通知单', '关闭')
   await expect(field).toHaveValue('1142')
   expect(taken(await servers.received('hv/uploadCopyData'))).toEqual([[at(8), '1142']])
 })

@@ -84,8 +84,14 @@ export function outbox<
   }
 
   /** Changes a row that waits, or deletes it. While it is on its way this waits for the answer. */
-  const change = (row: NamedRow, values: object | undefined, sure: boolean): Promise<Change> =>
+  const change = (
+    row: NamedRow,
+    values: object | undefined,
+    sure: boolean,
+    signal?: AbortSignal,
+  ): Promise<Change> =>
     aloneWith(table, [row.rowid], async () => {
+      if (signal?.aborted) return 'unclear'
       const { whose, ifWaiting } = statementsOf(kind)
       const { sql, values: named } = whose(row)
       const [waiting] = await selectSql<{ own: number }>(sql, 'smartphone', named)
@@ -102,12 +108,12 @@ export function outbox<
     send,
     doubtful,
 
-    /** Changes a row back as long as the server hasn't got it. */
+    /** Changes a row back as long as the server hasn't got it. `signal` tells that nobody waits for that any more. */
     takeBack: (
       row: NamedRow,
       values: Partial<Record<Column<T>, SqlValue>>,
-      { sure = false } = {},
-    ): Promise<Change> => change(row, { ...refusal(null), ...values }, sure),
+      { sure = false, signal }: { sure?: boolean; signal?: AbortSignal } = {},
+    ): Promise<Change> => change(row, { ...refusal(null), ...values }, sure, signal),
 
     /** The same for a row that is of no use: what becomes of it is the kind's affair. */
     giveUp: (row: NamedRow, { sure = false } = {}): Promise<Change> =>

@@ -79,10 +79,13 @@ export class Delivery {
     const { table } = this.profile.upload
     if (!flag(row.finished)) return writeColumns(table, row, columns, { onlyUnsent: true })
     const { screen } = this.services
+    const customer = text(row.clientName) || text(row.clientId)
     let outcome = await this.askServer(row, columns)
+    if (outcome === 'silent')
+      screen.toast({ text: `服务器还没有答复，${customer}暂时不能取消抄表，请稍后再试` })
     if (outcome === 'unclear') {
-      const question =
-        '该户抄表数据已发送，但没有收到服务器的答复，可能已经入账。是否仍要取消抄表？'
+      const question = `${customer}的抄表数据已发送，但没有收到服务器的答复，可能已经入账。是否仍要取消抄表？`
+      await screen.here()
       if (!(await screen.confirm(question))) return false
       outcome = await this.askServer(row, columns, { sure: true })
     }
@@ -98,10 +101,15 @@ export class Delivery {
     options?: { sure: boolean },
   ) {
     const outbox = this.services.outbox(this.profile.upload)
-    const outcome = outbox.takeBack({ rowid, name: clientId }, columns, options)
+    const waiting = new AbortController()
+    const { signal } = waiting
+    const outcome = outbox.takeBack({ rowid, name: clientId }, columns, { ...options, signal })
     if (await atMost(UNNOTICED, outcome)) return outcome
     const loading = this.services.screen.loading('正在等待服务器答复...')
-    return outcome.finally(() => loading.close())
+    const answer = await atMost(LONGEST_HOLD, outcome).finally(() => loading.close())
+    // Else the reading would go later, when the reader counts on it.
+    if (!answer) waiting.abort()
+    return answer ?? 'silent'
   }
 
   /** One after the other: in a cellar each may hang for a minute, and so many at once would never end. */

@@ -31,6 +31,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
         return { close: () => said.push('-') }
       },
       open: async (address) => void said.push(address),
+      here: async () => {},
       leave: () => void said.push('left'),
     },
     position: {

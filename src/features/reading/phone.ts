@@ -41,7 +41,6 @@ const screen: Omit<ReadingScreen, keyof PageAsks> = {
   confirm: (content) => confirm({ title: '提示', content }),
   loading: showLoading,
   open: (address, query) => navigation.open(address, query as PageQuery),
-  leave: () => void navigation.back(),
   byAccount,
 }
 
@@ -132,7 +131,7 @@ async function renewPrices(): Promise<boolean> {
 }
 
 /** What comes up over the record itself. */
-export type PageAsks = Pick<ReadingScreen, 'ask' | 'fill' | 'pickPoint'>
+export type PageAsks = Pick<ReadingScreen, 'ask' | 'fill' | 'pickPoint' | 'here' | 'leave'>
 
 /** What a page adds to the phone: the notice of another feature, and its ways of asking. */
 export type FromThePage = Pick<ReadingServices, 'notice'> & {

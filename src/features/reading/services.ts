@@ -56,6 +56,8 @@ export interface ReadingScreen {
   /** Holds the reader until it is closed, unless it stands `aside`. */
   loading(text: string, look?: { aside?: boolean }): { close(): void }
   open(address: string, query: Record<string, unknown>): Promise<void>
+  /** Settles once the page is on screen, where it may be covered now; never when it was left. */
+  here(): Promise<void>
   leave(): void
 }
 

@@ -107,6 +107,19 @@ describe('a day in the book', () => {
     ])
   })
 
+  test.each([
+    ['110', 'A3', 1],
+    ['90', 'A1', 0],
+  ])('an arrow that is tapped while %s is saved leads to %s', async (typed, clientId, finished) => {
+    const session = await open(usual, phone())
+    session.checkNumber(typed)
+    const saving = session.saveCopyMeter()
+    await session.goRight()
+    await saving
+    expect(session.state.item?.clientId).toBe(clientId)
+    expect(await stored('A1')).toMatchObject({ finished })
+  })
+
   test('a question keeps the reading that it was asked about', async () => {
     const hand = phone()
     await change('A1', `lastWaterNum = '1,1,20'`)
@@ -187,6 +200,23 @@ describe('nothing is lost between the phone and the server', () => {
     await session.cancleCopyMeter()
     expect(confirm).toHaveBeenCalledWith(expect.stringContaining('没有收到服务器的答复'))
     expect(await stored('A1')).toMatchObject({ finished: 0 })
+  })
+
+  test('who cancels a reading while the server is silent can go on, and it stands', async () => {
+    const hand = phone(uploads)
+    const server = holdServer(hand)
+    const session = await underWay(hand)
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const cancelled = session.cancleCopyMeter()
+    await vi.advanceTimersByTimeAsync(300)
+    await vi.advanceTimersByTimeAsync(10_000)
+    await cancelled
+    expect(hand.said.at(-1)).toContain('暂时不能取消抄表')
+    hand.server.mockResolvedValue({ refused: 'all', message: '' })
+    server.answer()
+    await session.settled()
+    expect(await stored('A1')).toMatchObject({ finished: 1, thisTO: '105' })
   })
 
   test.each([

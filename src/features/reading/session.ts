@@ -51,6 +51,8 @@ export class ReadingSession implements OpenPage {
   /** Nobody else was on screen yet, and nothing was saved. */
   private isFirst = false
   private cameAt = 0
+  /** A reading is being saved, and where the reader wants to go then. */
+  private saving?: { then: Direction | undefined }
   private lastSave = { at: 0, leftOnScreen: '', ledOn: false }
 
   constructor(
@@ -257,16 +259,25 @@ export class ReadingSession implements OpenPage {
   // ---- The reader saves
 
   /** The save key: gates, checks and questions; then the reading is written and the next customer comes. */
-  saveCopyMeter(): Promise<void> {
-    return this.alone(async () => {
-      if (!this.state.item || this.isTapTooMany() || this.isColleagues(this.state.item)) return
-      // The reading is the one that stood there at the tap, whatever is typed meanwhile.
-      const facts = await this.facts(this.state.item)
-      if (!(await this.pass([clockTrusted, ...this.profile.gates]))) return
-      const approved = await this.approval.of(facts)
-      if (!approved || !(await this.pass(this.profile.lastGates, approved.how))) return
-      await this.toCopyMeter(facts, approved.mark)
-    })
+  async saveCopyMeter(): Promise<void> {
+    if (this.state.busy) return
+    const former = this.lastSave
+    const saving = { then: undefined as Direction | undefined }
+    this.saving = saving
+    await this.alone(() => this.save()).finally(() => (this.saving = undefined))
+    if (!saving.then || this.lastSave === former) return
+    await this.delivery.noticeClosed
+    await this.turn(saving.then)
+  }
+
+  private async save(): Promise<void> {
+    if (!this.state.item || this.isTapTooMany() || this.isColleagues(this.state.item)) return
+    // The reading is the one that stood there at the tap, whatever is typed meanwhile.
+    const facts = await this.facts(this.state.item)
+    if (!(await this.pass([clockTrusted, ...this.profile.gates]))) return
+    const approved = await this.approval.of(facts)
+    if (!approved || !(await this.pass(this.profile.lastGates, approved.how))) return
+    await this.toCopyMeter(facts, approved.mark)
   }
 
   /** A colleague's reading waits here for him to send it. The reader is told. */
@@ -443,20 +454,26 @@ export class ReadingSession implements OpenPage {
   // ---- The reader goes on
 
   goLeft(): Promise<void> {
-    return this.alone(() => this.walk('back'))
+    return this.turn('back')
   }
 
   goRight(): Promise<void> {
-    return this.alone(() => this.walk('forward'))
+    return this.turn('forward')
+  }
+
+  /** An arrow that is tapped while a reading is saved waits for that; of two impatient taps the second counts. */
+  private async turn(direction: Direction): Promise<void> {
+    if (this.saving) this.saving.then = direction
+    else await this.alone(() => this.walk(direction))
   }
 
   /** The arrow keys, where a typed reading is saved instead of left behind. */
   left(): Promise<void> {
-    return this.hasTyped ? this.saveCopyMeter() : this.goLeft()
+    return this.hasTyped && !this.saving ? this.saveCopyMeter() : this.goLeft()
   }
 
   right(): Promise<void> {
-    return this.hasTyped ? this.saveCopyMeter() : this.goRight()
+    return this.hasTyped && !this.saving ? this.saveCopyMeter() : this.goRight()
   }
 
   /** A swipe over the record that took this many milliseconds. */

@@ -1,10 +1,12 @@
 import { shallowRef, watch } from 'vue'
 import {
   closeOnBackKey,
+  navigation,
   onPageHide,
   onPageShow,
   useQuery,
   useQueryChange,
+  useReturn,
 } from '@/platform/navigation'
 import type { Form } from '../form'
 import { phoneServices, type FromThePage } from '../phone'
@@ -53,7 +55,11 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
       map.value = { start, answer }
     })
 
-  const asks = { ask, fill, pickPoint }
+  const here = useReturn()
+  // Who has left by the back key meanwhile stays where he is.
+  const leave = () => void here().then(() => navigation.back())
+
+  const asks = { ask, fill, pickPoint, here, leave }
   const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, asks }))
   onPageShow(() => void session.toGetItem())
   onPageHide(() => void session.leave())

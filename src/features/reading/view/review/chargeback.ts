@@ -15,10 +15,12 @@ export async function chargeback(session: ReadingSession): Promise<void> {
   const losesReading = flag(finished) && !flag(isupload)
   if (losesReading && !(await screen.confirm('该户复核数据尚未上传，退单后将被删除。是否退单？')))
     return
-  if (!(await submit(session, row, backAssign, extendId, { done: '退单成功' }))) return
+  const loading = screen.loading('正在退单...')
+  const sent = submit(session, row, backAssign, extendId, { done: '退单成功' })
+  if (!(await sent.finally(() => loading.close()))) return
   const sameTask = 'rowid = ? and clientId = ? and extendId = ?'
   const key = [rowid, clientId, extendId] as [number, string, string]
   const { rowsAffected } = await deleteSql(session.table, sameTask, 'smartphone', key)
-  // The second of two taps finds nothing left to leave.
-  if (rowsAffected) screen.leave()
+  // The second of two taps finds nothing left to leave, and who has gone on reads another customer.
+  if (rowsAffected && session.state.item?.rowid === rowid) screen.leave()
 }
