@@ -48,8 +48,9 @@ router.post(
     ({ body, world }) => {
       const built = bills(world).find(body).households.filter(isBuilt)
       const found = built.filter(({ 验收结果 }) => !验收结果).filter(matches(body))
-      // This list travels as text.
-      return JSON.stringify(pageOf(found, body.pages, body.pagenums))
+      // This list travels as text, and leaves out which bill was asked for.
+      const rows = found.map((one) => ({ ...one, 单据编号: undefined }))
+      return JSON.stringify(pageOf(rows, body.pages, body.pagenums))
     },
     {
       encoding: 'form',

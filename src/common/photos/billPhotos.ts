@@ -5,6 +5,7 @@ import { showTimeYMD } from '@/common/util'
 import { files } from '@/platform/files'
 import { storedText } from '@/platform/storage'
 import { unrecorded, type PhotoRecord } from './record'
+import type { Removal } from './store'
 
 /** What a picture of the to-do list belongs to. */
 export interface PhotographedBill {
@@ -68,14 +69,8 @@ export const listUnsentBillPhotos = () =>
     [storedText('userno')],
   )
 
-/** Gives the way back. */
-export async function forgetBillPhoto(path: string): Promise<() => Promise<unknown>> {
+/** The same as for other photos: for a while it can come back. */
+export async function takeBillPhotoAway(path: string): Promise<Removal> {
   const back = await unrecorded('pht_record_billno', is('ipath', path))
-  return () => together(back)
-}
-
-/** For good, with its file. */
-export async function deleteBillPhoto(path: string): Promise<void> {
-  await forgetBillPhoto(path)
-  await files.remove(path)
+  return { undo: () => together(back), end: () => files.remove(path) }
 }

@@ -1,10 +1,9 @@
 /** Photos on the phone: taken, kept, listed, sent and deleted in one place for the whole app. */
 export {
-  deleteBillPhoto,
-  forgetBillPhoto,
   listBillPhotos,
   listUnsentBillPhotos,
   recordBillPhoto,
+  takeBillPhotoAway,
   type PhotographedBill,
 } from './billPhotos'
 export {

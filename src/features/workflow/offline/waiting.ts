@@ -1,11 +1,10 @@
 import { IconFileText, IconHomePlus, IconPhoto } from '@tabler/icons-vue'
 import type { Component } from 'vue'
-import { forgetBillPhoto } from '@/common/photos'
+import { takeBillPhotoAway } from '@/common/photos'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import type { CardContent, Opening, Searched } from '@/engines/lists'
 import { askToGiveUp } from '@/engines/outbox'
-import { files } from '@/platform/files'
 import { storedText } from '@/platform/storage'
 import { handOver } from '../handOver'
 import { rightsAt } from '../lists/toDoBills'
@@ -160,8 +159,8 @@ async function dropPhotos(billno: string, owner: string, which = 'true'): Promis
     where billno = ? and cardno = ? and userno = ? and ${which}`
   const values = [billno, owner, storedText('userno')]
   for (const { ipath } of await selectSql<{ ipath: string }>(sql, 'smartphone', values)) {
-    await forgetBillPhoto(ipath)
-    await files.remove(ipath).catch(console.debug) // one that came from the engine has no file
+    const { end } = await takeBillPhotoAway(ipath)
+    await end().catch(console.debug) // one that came from the engine has no file
   }
 }
 
