@@ -12,30 +12,36 @@ export interface TableTab {
   searched?: Condition
 }
 
-export interface TableRows<T extends TableName> {
+type Finds<Name extends string> = Record<Name, (text: string, tab: number) => Condition>
+
+export interface TableRows<T extends TableName, Found extends string = string> {
   table: T
   /** Without them a row has all of its table's. */
   columns?: readonly (keyof TableRow<T> & string)[]
   tabs: readonly TableTab[]
   order?(tab: number): string
   /** A search field is a column that holds the text, unless it finds its rows in its own way. */
-  finds?: Record<string, (text: string, tab: number) => Condition>
+  finds?: Finds<Found>
 }
 
 /** The part of a list that reads a table of the phone. */
-export function fromTable<T extends TableName>({
+export function fromTable<T extends TableName, Found extends string = never>({
   table,
   columns,
   tabs,
   order,
-  finds = {},
-}: TableRows<T>): Pick<List<ListRow<T>>, 'load' | 'counts' | 'readsAhead'> {
+  finds,
+}: TableRows<T, Found>): Pick<
+  List<ListRow<T>, (keyof TableRow<T> & string) | Found>,
+  'load' | 'counts' | 'readsAhead'
+> {
+  const ownWays: Partial<Finds<string>> = finds ?? {}
   const selected = columns?.map((column) => `"${column}"`).join(', ') ?? '*'
 
   function wanted({ tab, searched }: Ask): Required<Condition> {
     const { rows, searched: elsewhere } = tabs[tab]
     const found = Object.entries(searched ?? {}).map(([column, text = '']) =>
-      (finds[column] ?? ((text) => contains(column, text)))(text, tab),
+      (ownWays[column] ?? ((text) => contains(column, text)))(text, tab),
     )
     return all((searched && elsewhere) || rows, ...found)
   }

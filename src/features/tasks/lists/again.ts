@@ -6,6 +6,7 @@ import {
   fromGroups,
   fromTable,
   useList,
+  type Ask,
   type Group,
   type List,
   type ListRow,
@@ -111,7 +112,7 @@ export function useCustomersAgain(kind: Again, sheetNo: string) {
 
   const state = useList({
     readsAhead: true,
-    load: (ask) => rows().load(ask),
+    load: (ask: Ask<'clientId' | 'address'>) => rows().load(ask),
     counts: (shown) => rows().counts!(shown),
     tabs: ['未抄表用户', '已抄表用户'],
     size: 10,

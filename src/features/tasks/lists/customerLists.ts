@@ -159,6 +159,7 @@ const editionTable = {
   columns: [...columns, 'meterNumber'],
   order: () => 'copyNo',
   finds: {
+    sealNo: (text) => contains('qfh', text),
     copyNo: (number) => is('copyNo', number),
     copyMeterId: (number) => is('copyNo', number),
     meterNumber: (number) => is('meterNumber', number),

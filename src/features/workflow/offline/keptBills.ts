@@ -73,7 +73,7 @@ function openBills() {
 
   return {
     ...table,
-    async load(ask: Ask) {
+    async load(ask: Ask<keyof typeof billFields>) {
       lacking = await billsWithoutContents()
       return table.load(ask)
     },
@@ -105,16 +105,16 @@ export function keptBills(): List<KeptRow | Waiting, keyof typeof billFields | '
     readsAhead: true,
     size: 30,
     search: { fields: [...Object.values(billFields), online] },
-    async load(ask) {
-      const { online, ...filter } = ask.searched ?? {}
-      if (online && ask.searched !== asked) {
-        asked = ask.searched
+    async load({ page, size, tab, searched }) {
+      const { online, ...filter } = searched ?? {}
+      if (online && searched !== asked) {
+        asked = searched
         await downloadBills(filter)
       }
       // What was found stands among all the others.
-      const searched = online ? undefined : ask.searched
-      if (ask.tab === UNSENT) return { rows: await waitingWork(searched), ended: true }
-      const answer = await bills.load({ ...ask, searched })
+      const sought = online ? undefined : searched
+      if (tab === UNSENT) return { rows: await waitingWork(sought), ended: true }
+      const answer = await bills.load({ page, size, tab, searched: sought })
       listsAreNew()
       return answer
     },

@@ -32,7 +32,7 @@ export function useKeptTasks(work: Work) {
   const order = shallowRef(orders[0])
 
   const list: List<ListRow<KeptTable>, Column> = {
-    ...fromTable<KeptTable>({
+    ...fromTable({
       table,
       tabs: ['finished is not 1 and isupload is not 1', 'finished is 1', UNSENT].map((rows) => ({
         rows: all(own, rows),

@@ -3,12 +3,12 @@ import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { fromGroups, type Group, type List } from '@/engines/lists'
 import { tasksEdition } from '../../edition'
-import { books, type Book } from './books'
+import { books, type Book, type BookDetail } from './books'
 
 const isBook = (row: Group | Book): row is Book => 'unsent' in row
 
 /** The areas in which the phone's customers live. A search brings books up in their place. */
-export function areas(): List<Group | Book> {
+export function areas(): List<Group | Book, BookDetail> {
   const found = books()
   const areas = fromGroups({
     table: 'tb_task',

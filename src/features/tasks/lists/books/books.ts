@@ -27,13 +27,13 @@ export interface Book extends Group {
   point: string | null
 }
 
-type Name =
+export type BookDetail =
   'clientName' | 'address' | 'meterNo' | 'clientId' | 'sheetNo' | 'sheetName' | 'waterState'
 
 /** The fields in the order of the panel, as far as the edition has them. */
-function fields(): SearchField<Name>[] {
+function fields(): SearchField<BookDetail>[] {
   const states = dictionary.kind('waterstatus').map(({ pav }) => ({ text: pav, value: pav }))
-  const all: (SearchField<Name> & { shown: boolean | undefined })[] = [
+  const all: (SearchField<BookDetail> & { shown: boolean | undefined })[] = [
     { label: '户名', name: 'clientName', shown: thisArea.queryClientName },
     { label: '地址', name: 'address', shown: thisArea.queryAddress },
     { label: '表身号', name: 'meterNo', shown: thisArea.queryMeterNo },
@@ -51,7 +51,7 @@ function fields(): SearchField<Name>[] {
 }
 
 /** With several fields filled in, the most telling one decides. */
-const decisive: readonly Name[] = [
+const decisive: readonly BookDetail[] = [
   'clientId',
   'meterNo',
   'clientName',
@@ -61,16 +61,16 @@ const decisive: readonly Name[] = [
   'waterState',
 ]
 
-const isCustomer = (name: Name) => name === 'clientId' || name === 'meterNo'
-const isBook = (name: Name) => name === 'sheetNo' || name === 'sheetName'
+const isCustomer = (name: BookDetail) => name === 'clientId' || name === 'meterNo'
+const isBook = (name: BookDetail) => name === 'sheetNo' || name === 'sheetName'
 
-function sought(searched: Searched<Name>): [Name, string] {
+function sought(searched: Searched<BookDetail>): [BookDetail, string] {
   const name = decisive.find((name) => searched[name])!
   return [name, searched[name]!]
 }
 
 /** A customer's reading screen may open at once; the customers of all books have a page of their own. */
-async function leads(searched: Searched<Name>): Promise<Opening | undefined> {
+async function leads(searched: Searched<BookDetail>): Promise<Opening | undefined> {
   const [name, value] = sought(searched)
   if (isBook(name)) return
   if (!isCustomer(name)) {
@@ -88,18 +88,18 @@ async function leads(searched: Searched<Name>): Promise<Opening | undefined> {
   return first && readingScreen(['未抄'])(first, 0)
 }
 
-function found(searched: Searched<Name>): Condition {
+function found(searched: Searched<BookDetail>): Condition {
   const [name, value] = sought(searched)
   if (isBook(name)) return contains(name, value)
   return { sql: `sheetNo in (select sheetNo from tb_task where "${name}" = ?)`, values: [value] }
 }
 
 /** The meter books on the phone, or those of one area. */
-export function books(areaCode?: string): List<Book, Name> {
+export function books(areaCode?: string): List<Book, BookDetail> {
   const searches = tasksEdition.bookSearch.shown ? fields() : []
   const mine = all(ownTasks('tb_task'), ...(areaCode !== undefined ? [is('cbnf', areaCode)] : []))
   return {
-    ...fromGroups<Book, Name>({
+    ...fromGroups<Book, BookDetail>({
       table: 'tb_task',
       by: 'sheetNo',
       name: 'sheetName',
