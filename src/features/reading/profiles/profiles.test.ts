@@ -8,7 +8,8 @@ import { phone } from '../phone.fake'
 import { noCodes, type ReadingColumn, type ReadingTable, type TaskRow } from '../row'
 import { ReadingSession } from '../session'
 import { typedNumber } from '../rules/input'
-import { recordColumns, sentColumns, uploadForms } from '../rules/record'
+import { sentColumns, uploadForms } from '../rules/record'
+import { columnsToWrite, type Reading } from '../rules/saved'
 import { brodmere } from './brodmere'
 import { copyMeterDetail } from './copyMeterDetail'
 import { danvick } from './danvick'
@@ -526,21 +527,31 @@ test.each(Object.entries(everyProfile))('%s: only digits are a reading', (_name,
   expect(['-12', '1+2.5', '.5', '1e'].map(type).map(typedNumber)).toEqual([12, 12, undefined, 1])
 })
 
+/** What a save writes for the phone alone: it reckons with them, and the server reckons for itself. */
+const onlyOnPhone: ReadingColumn[] = ['byyl', 'sfje', 'thiswaterfee']
+
+const aReading: Reading = {
+  row: { ...usualCustomer, rowid: 1 },
+  ...{ reading: 110, usage: 10, supplement: 0, extraFee: 0, reference: 10, mayReadLower: false },
+  ...{ memo: '', checkManner: '', fee: '25.00', shownFee: '25.00', mark: 0, at: '2026-03-01' },
+  ...{ photoTaken: false, photos: [], setting: () => false },
+}
+
 test.each(Object.entries(everyProfile))(
-  "%s: what a save keeps for the server stands in the screen's upload and in the day's",
+  "%s: whatever a save writes stands in the screen's upload and in the day's",
   (_name, { upload, save, entry }) => {
-    const kept: ReadingColumn[] = [...save.columns, 'thisTO', 'memoInfo', 'thisCopyDate']
-    kept.push('PhotoFile', 'gpspoint', 'waterState')
-    if (save.placePhotos) kept.push('basicpicno')
-    if (save.placePoint) kept.push('basicgpspoint')
-    if (entry.keepsMethod) kept.push('checkManner')
-    const forServer = kept.filter((column) =>
-      Object.values<ReadingColumn>(recordColumns).includes(column),
-    )
+    const written = Object.keys(columnsToWrite(save, aReading)) as ReadingColumn[]
+    written.push('PhotoFile', 'gpspoint', 'waterState')
+    if (save.placePhotos) written.push('basicpicno')
+    if (save.placePoint) written.push('basicgpspoint')
+    if (entry.keepsMethod) written.push('checkManner')
     const { full, review, reread } = uploadForms
     const ofTheDay = { 1: full, 4: review, 5: reread }[upload.taskType]
-    for (const form of [upload, ofTheDay])
-      expect(sentColumns(form)).toEqual(expect.arrayContaining(forServer))
+    for (const form of [upload, ofTheDay]) {
+      const sent = [...sentColumns(form), ...onlyOnPhone]
+      const forgotten = written.filter((column) => !sent.includes(column))
+      expect(forgotten, 'saved and never sent: see recordColumns and uploadForms').toEqual([])
+    }
   },
 )
 
