@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { Area, AreaBook, AreaClient } from '../../src/api/areas'
 import { mis, type Call } from '../strict'
 import { utility, type Book } from '../utility'
 import { pageOf, reader } from './identity'
@@ -24,11 +25,11 @@ router.post(
     (call) => {
       const { areaName, page, pageNum } = call.body
       const streets = new Map(booksFor(call).map((book) => [book.street, book]))
-      const areas = [...streets].map(([street, book]) => ({
+      const areas = [...streets].map(([street, book]): Area => ({
         areaName: `${street}小区`,
         areaCode: codeOf(book),
       }))
-      const found = areas.filter((area) => area.areaName.includes(areaName))
+      const found = areas.filter((area) => String(area.areaName).includes(areaName))
       return pageOf(found, page, pageNum)
     },
     { encoding: 'json', fields: { ...part, userNo: 'filled', areaName: 'text' } },
@@ -43,7 +44,7 @@ router.post(
       const { street } = utility(call.world).books.find((book) => codeOf(book) === areaCode) ?? {}
       const books = booksFor(call)
         .filter((book) => book.street === street && book.sheetName.includes(sheetName))
-        .map((book) => ({
+        .map((book): AreaBook => ({
           sheeNo: book.sheetNo,
           sheetName: book.sheetName,
           copyNum: book.size,
@@ -64,7 +65,7 @@ router.post(
       const customers = utility(world)
         .customersIn(body.sheetNo)
         .filter((customer) => String(customer.address).includes(body.address))
-        .map(({ clientName, clientId, address, copyNo }) => ({
+        .map(({ clientName, clientId, address, copyNo }): AreaClient => ({
           cardName: clientName,
           cardNo: clientId,
           address,

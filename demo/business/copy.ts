@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { Sheet } from '../../src/api/copy'
 import type { Fields } from '../fields'
 import { mis, Refusal, type Call } from '../strict'
 import { utility, zero, type Customer } from '../utility'
@@ -19,7 +20,7 @@ router.post(
       const { userno } = reader(call, call.body.copyUser)
       return utility(call.world)
         .booksOf(userno)
-        .map(({ sheetNo, sheetName }) => ({ sheeNo: sheetNo, sheetName }))
+        .map(({ sheetNo, sheetName }): Sheet => ({ sheeNo: sheetNo, sheetName }))
     },
     {
       encoding: 'json',

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { ClientInfo, CopyRecord, MeterChange } from '../../src/api/customers'
 import { pick } from '../../src/common/sqllite_utils/schema/pick'
 import { mis, Refusal, type Call } from '../strict'
 import { changeMeter, utility, type Customer } from '../utility'
@@ -127,7 +128,7 @@ router.post(
       reader(call, call.body.userNo)
       return billsOf(customerOf(call, call.body.clientId))
         .slice(0, 12)
-        .map(({ feeDate, preTo, thisTo, usage }) => ({
+        .map(({ feeDate, preTo, thisTo, usage }): CopyRecord => ({
           thisCopyDate: `${feeDate} 09:20:00`,
           prevTo: preTo,
           thisTo,
@@ -145,7 +146,14 @@ router.post(
       reader(call, call.body.userNo)
       const { ztrq, meterNo, newTo, oldTo } = customerOf(call, call.body.clientId)
       if (!ztrq) return []
-      return [{ backDate: `${ztrq} 10:30:00`, meterNo, newTo, oldTo, chgangeUser: '马志强' }]
+      const change: MeterChange = {
+        backDate: `${ztrq} 10:30:00`,
+        meterNo,
+        newTo,
+        oldTo,
+        chgangeUser: '马志强',
+      }
+      return [change]
     },
     { encoding: 'json', fields: ofCustomer },
   ),
@@ -276,7 +284,7 @@ const userTypeOf = ({ waterType }: Customer) => (codeIn(waterType).startsWith('C
 const wasSurveyed = ({ copyNo }: Customer) => (Number(copyNo) % 3 ? '0' : '1')
 
 /** All that the server tells of a customer, his coded values as bare codes. */
-function card(customer: Customer) {
+function card(customer: Customer): ClientInfo {
   const [lastBill] = billsOf(customer)
   const files = Number(customer.copyNo) % 4 === 1 ? picturesOf(customer, 3) : []
   const average = Number(customer.avgwaterNum)

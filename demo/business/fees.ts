@@ -1,4 +1,6 @@
 import { Router } from 'express'
+import type { Bill, CollectionVisit, Payment } from '../../src/api/fees'
+import type { WaterFee } from '../../src/api/salary'
 import { mis, Refusal, type Call } from '../strict'
 import { usageOf, utility, type Customer } from '../utility'
 import { billsOf } from '../utility/bills'
@@ -71,7 +73,7 @@ router.post(
       const plain = (day: string) => day.replaceAll('-', '')
       return billsOf(customer)
         .filter(({ feeDate }) => plain(feeDate) >= startDate && plain(feeDate) <= endDate)
-        .map((bill) => ({
+        .map((bill): Bill => ({
           clientId,
           clientName: customer.clientName,
           feeDate: bill.feeDate,
@@ -110,7 +112,7 @@ router.post(
       return billsOf(customerOf(call, call.body.clientId))
         .filter(({ paidOn }) => paidOn)
         .slice(0, 12)
-        .map(({ money, paidOn }) => ({
+        .map(({ money, paidOn }): Payment => ({
           comeEarn: money,
           expentEarn: money,
           thisMoney: '0.00',
@@ -140,7 +142,7 @@ router.post(
       const { clientName: cardName } = customer
       const made = visits(call.world).filter(({ clientId }) => clientId === customer.clientId)
       const today = { remiderTime: monthsAgo(0, new Date().getDate()), remidermethod: '现场催收' }
-      const earlier = {
+      const earlier: CollectionVisit = {
         cardName,
         picNo: picturesOf(customer, 2).join(','),
         remiderTime: monthsAgo(1, 22),
@@ -149,7 +151,7 @@ router.post(
         reark: '用户答应月底前缴清',
       }
       return [
-        ...made.map(({ userNo, photoFile, remark }) => ({
+        ...made.map(({ userNo, photoFile, remark }): CollectionVisit => ({
           ...today,
           cardName,
           picNo: photoFile
@@ -196,7 +198,7 @@ router.post(
 )
 
 /** The bill for a usage, with what the customer owes from before. */
-export function bill(customer: Customer, usage: number) {
+export function bill(customer: Customer, usage: number): WaterFee {
   const thisFee = feeOf(customer, usage)
   const historyFee = String(customer.arrearsMoney)
   const owed = (Number(thisFee) + Number(historyFee)).toFixed(2)

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { MaintenanceTask } from '../../src/api/maintenance'
 import { mis, Refusal, type Call } from '../strict'
 import { utility } from '../utility'
 import { monthsAgo } from '../utility/calendar'
@@ -34,7 +35,7 @@ function makeTask(customer: Record<string, unknown>, index: number, isWell: bool
     applyReason: isWell ? '井盖破损，行人有跌落危险' : '表前阀门关不严，持续滴水',
     dealresult: '',
     remark: '',
-  }
+  } satisfies Required<MaintenanceTask> & Record<string, unknown>
 }
 
 function tasks(world: World): { equipment: Task[]; wells: Task[] } {

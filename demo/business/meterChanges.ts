@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { ChangeReason } from '../../src/api/meterChanges'
 import { mis } from '../strict'
 import { customerOf, identity, reader } from './identity'
 
@@ -18,7 +19,7 @@ router.post(
   '/meterService/getChangeReson',
   mis(
     ({ body }) =>
-      (reasons[body.changetabletype] ?? []).map((name, index) => ({
+      (reasons[body.changetabletype] ?? []).map((name, index): ChangeReason => ({
         name,
         value: `${body.changetabletype}${index + 1}`,
       })),

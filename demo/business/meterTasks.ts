@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { MeterTask } from '../../src/api/meterTasks'
 import { mis, Refusal, type Call } from '../strict'
 import { utility, type Customer } from '../utility'
 import { monthsAgo } from '../utility/calendar'
@@ -75,7 +76,7 @@ function makeTask(customer: Customer, index: number, work: Work, userNo: string)
     newmeterno: '',
     newto: 0,
     picno: '',
-  }
+  } satisfies Required<MeterTask> & Record<string, unknown>
 }
 
 function tasksOf(world: World, userNo: string, work: Work) {

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { SheetSalary, UserSalary } from '../../src/api/salary'
 import { mis } from '../strict'
 import { utility, type Customer } from '../utility'
 import { bill } from './fees'
@@ -22,7 +23,7 @@ router.post(
       const books = known
         .booksOf(reader(call, userNo).userno)
         .filter((book) => book.sheetNo.includes(sheetNo))
-      return pageOf(books, page, pageNum).map((book) => {
+      return pageOf(books, page, pageNum).map((book): SheetSalary => {
         const customers = known.customersIn(book.sheetNo)
         const read = customers.filter((one) => one.finished === 1)
         return {
@@ -60,10 +61,10 @@ router.post(
       const found = utility(call.world)
         .customersIn(sheetNo)
         .filter((one) => String(one.clientId).includes(clientId))
-      return pageOf(found, page, pageNum).map((one) => ({
-        clientName: one.clientName,
-        clientId: one.clientId,
-        address: one.address,
+      return pageOf(found, page, pageNum).map((one): UserSalary => ({
+        clientName: String(one.clientName),
+        clientId: String(one.clientId),
+        address: String(one.address),
         salary: pay(one).toFixed(2),
         copyMark: String(one.finished),
       }))

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { SpecialRequest } from '../../src/api/specialFees'
 import { mis, Refusal, type Call } from '../strict'
 import { utility } from '../utility'
 import { monthsAgo } from '../utility/calendar'
@@ -36,7 +37,7 @@ const makeRequests = (world: World) =>
         requestmoney: String(customer.arrearsMoney),
         requestlatefee:
           dealtype === '3' ? '0.00' : (Number(customer.arrearsMoney) * 0.03).toFixed(2),
-      }
+      } satisfies SpecialRequest
     })
 
 const requests = (world: World): Request[] =>

@@ -1,4 +1,6 @@
 import { Router } from 'express'
+import type { ArrearsRow } from '../../src/api/arrears'
+import type { SupplyTask } from '../../src/api/waterSupply'
 import { mis, Refusal, type Call } from '../strict'
 import { utility, type Customer } from '../utility'
 import { monthsAgo } from '../utility/calendar'
@@ -33,7 +35,7 @@ function supply(world: World): Supply {
   })
 }
 
-const taskOf = (customer: Customer, id: string, type: string) => ({
+const taskOf = (customer: Customer, id: string, type: string): SupplyTask => ({
   户号: customer.clientId,
   户名: customer.clientName,
   地址: customer.address,
@@ -122,7 +124,7 @@ router.post(
             ? stopped.has(String(customer.clientId))
             : Number(customer.arrearsNum) > 0,
         )
-        .map((customer, index) => ({
+        .map((customer, index): ArrearsRow => ({
           clientId: customer.clientId,
           clientName: customer.clientName,
           address: customer.address,

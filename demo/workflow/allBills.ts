@@ -1,3 +1,4 @@
+import type { BillRow } from '../../src/api/billLists'
 import { bd09ToGcj02, bd09ToWgs84 } from '../../src/platform/datum'
 import { Refusal } from '../strict'
 import { utility, type Customer } from '../utility'
@@ -190,7 +191,7 @@ export function rowOf(bill: Bill) {
     billlevel: bill.level,
     经度: longitude,
     纬度: latitude,
-  }
+  } satisfies BillRow
 }
 
 /** What the columns of a bill hold, beside what its steps have filled in. */

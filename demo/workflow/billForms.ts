@@ -1,4 +1,5 @@
 import { Router, type Request, type Response } from 'express'
+import type { Application, StartableFlow } from '../../src/api/billForms'
 import { drawPicture } from '../business/pictures'
 import { customerOf } from '../business/identity'
 import { mis, Refusal, Reply, sha1, type Call } from '../strict'
@@ -35,10 +36,13 @@ function begin(call: Call): void {
 
 router.post(
   '/getFlowList',
-  mis(() => flows.map(({ formcode, flowname }) => ({ flowcode: formcode, flowname })), {
-    encoding: 'form',
-    fields: whole,
-  }),
+  mis(
+    () => flows.map(({ formcode, flowname }): StartableFlow => ({ flowcode: formcode, flowname })),
+    {
+      encoding: 'form',
+      fields: whole,
+    },
+  ),
 )
 router.post(
   '/getGridInfo',
@@ -92,7 +96,7 @@ router.post(
         .all.filter(
           ({ flow, done }) => flow.formcode === 'FeePriceChange' && done[0]?.userno === userno,
         )
-        .map(({ customer }) => ({
+        .map(({ customer }): Application => ({
           户号: customer.clientId,
           主体名称: customer.clientName,
           地址: customer.address,

@@ -1,3 +1,4 @@
+import type { Handler } from '../../src/api/bills'
 import { staff } from '../staff'
 
 /** Those who work on bills: the staff that can sign in, and their colleagues. */
@@ -13,7 +14,7 @@ export const people = [
 ]
 
 function person(工号: string, 用户名: string, 部门名称: string) {
-  return { 工号, 用户名, 部门名称 }
+  return { 工号, 用户名, 部门名称 } satisfies Handler
 }
 
 export const nameOf = (userno: string) =>

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { Dossier, SentMessage } from '../../src/api/projects'
 import { pageOf } from '../business/identity'
 import { mis, Refusal, Reply } from '../strict'
 import type { World } from '../world'
@@ -8,12 +9,7 @@ import { bills } from './allBills'
 const router = Router()
 export default router
 
-interface Message {
-  billno: string
-  msrtel: string
-  readytime: string
-  msrcontent: string
-}
+type Message = Required<SentMessage> & { billno: string }
 
 const messages = (world: World) =>
   world.part('projectMessages', (): Message[] =>
@@ -67,7 +63,7 @@ router.post(
     ({ world, body }) => {
       const { billno } = bills(world).find({ billno: body.billNo })
       const file = (id: string, filename: string) => ({ fileid: `${id}-${billno}-a`, filename })
-      const data = [
+      const data: Dossier[] = [
         { dossierName: '现场资料', data: [file('scene', '表位.jpg'), file('scene', '管线.jpg')] },
         { dossierName: '设计资料', data: [file('plan', '总平面图.pdf')] },
         { dossierName: '竣工资料', data: [] },

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { SpecialApplication } from '../../src/api/specialApplications'
 import { pageOf } from '../business/identity'
 import type { Fields } from '../fields'
 import { mis, Refusal, Reply, type Call } from '../strict'
@@ -55,22 +56,23 @@ export const delayed = (world: World, decided: boolean): Bill[] =>
     .filter(({ result }) => Boolean(result) === decided)
     .map(({ bill }) => bill)
 
-const rowOf = ({ id, bill, ...application }: Application) => ({
-  延时编号: id,
-  单据编号: bill.billno,
-  处理编号: bill.processid,
-  工程编号: bill.workno,
-  工程名称: bill.title,
-  工程地址: String(bill.customer.address),
-  申请人: nameOf(application.by),
-  申请时间: application.at,
-  计划完成时间: application.oldtime,
-  原始完成时间: application.oldtime,
-  申请完成时间: application.newtime,
-  申请原因: application.applyinfo,
-  审批结果: application.result ?? '未审批',
-  业务类型: application.verifiertype,
-})
+const rowOf = ({ id, bill, ...application }: Application) =>
+  ({
+    延时编号: id,
+    单据编号: bill.billno,
+    处理编号: bill.processid,
+    工程编号: bill.workno,
+    工程名称: bill.title,
+    工程地址: String(bill.customer.address),
+    申请人: nameOf(application.by),
+    申请时间: application.at,
+    计划完成时间: application.oldtime,
+    原始完成时间: application.oldtime,
+    申请完成时间: application.newtime,
+    申请原因: application.applyinfo,
+    审批结果: application.result ?? '未审批',
+    业务类型: application.verifiertype,
+  }) satisfies SpecialApplication
 
 /** What the list of work orders tells beside the order itself. */
 export function delayOf(world: World, bill: Bill): Record<string, string> {

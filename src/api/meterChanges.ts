@@ -1,8 +1,14 @@
 import { identity, postMis } from '@/http/mis'
 
-/** Why meters are changed, for a type of change. */
+/** Why a meter is changed. */
+export interface ChangeReason {
+  name: string
+  value: string
+}
+
+/** The reasons for a type of change. */
 export const getChangeReson = (changetabletype: string) =>
-  postMis<{ name: string; value: string }[]>('meterService/getChangeReson', {
+  postMis<ChangeReason[]>('meterService/getChangeReson', {
     ltdNo: identity().ltdNo,
     changetabletype,
   })
