@@ -1,5 +1,8 @@
 import { createClient } from './client'
 
+// Other programs take these from either client.
+export { AppType, MIS_BASE, URL_BASE, WORKFLOW_BASE } from './httpUtil'
+
 /** The client of the unified platform. */
 export const unifyPlatHttpUtil = createClient({
   contentType: 'application/json;charset=UTF-8',

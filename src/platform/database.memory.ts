@@ -10,6 +10,7 @@ export async function useMemoryDatabase(): Promise<void> {
     ...createEngine(sqlite, new sqlite.oo1.DB(':memory:')),
     copyFile: () => new Uint8Array(),
     removeFile() {},
+    closeFile() {},
   }
   // As with the worker, a call takes a copy and answers later.
   useLink(async (method, argument) => {

@@ -125,6 +125,13 @@ export const database = {
 
   isOpen: () => state.value === 'open',
 
+  async close(): Promise<void> {
+    const closing = link
+    link = undefined
+    tell('opening')
+    await closing?.('closeFile', undefined)
+  },
+
   /** The file as it lies on the phone, for whoever can still read something in it. */
   copy: () => ask('copyFile', undefined),
 

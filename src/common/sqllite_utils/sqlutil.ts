@@ -2,8 +2,11 @@ import { database, type Row } from '@/platform/database'
 import { createStatement, tables, type TableName } from './schema'
 import { householdRows, toDoBillRows } from './workflowRows'
 
+// The names here, and the arguments in their order, are shared with other programs: also those that nothing here uses.
+
 /** There is one database; callers may name it. */
-export type DatabaseName = 'smartphone'
+export const config = { dbName: 'smartphone' } as const
+export type DatabaseName = typeof config.dbName
 export interface Affected {
   rowsAffected: number
 }
@@ -20,6 +23,9 @@ export function openDb(): void {
 }
 
 export const sOpenDatabase = (): boolean => database.isOpen()
+
+/** Once all statements before it are done. The next one opens it again. */
+export const closeDb = (): Promise<void> => database.close()
 
 export function createTable(statement: string, _dbName?: DatabaseName): Promise<Affected> {
   return database.run(statement)

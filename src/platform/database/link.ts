@@ -11,6 +11,8 @@ export type DatabaseState = 'opening' | 'waiting' | 'open' | 'damaged' | 'imposs
 export interface Files {
   copyFile(): Uint8Array<ArrayBuffer>
   removeFile(): void
+  /** Lets go of it; the engine ends. */
+  closeFile(): void
 }
 
 export type Engine = Statements & Files

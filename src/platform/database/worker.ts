@@ -56,6 +56,10 @@ async function open(): Promise<Engine> {
           db.close()
           pool.unlink(FILE)
         },
+        closeFile() {
+          db.close()
+          setTimeout(self.close) // The answer goes first. The next worker gets the lock.
+        },
       }
     } catch (error) {
       if (attempt === 40) {
