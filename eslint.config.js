@@ -20,6 +20,7 @@ const features = {
   customers: ['reading'],
   arrears: ['tasks'],
   printing: [],
+  attendance: [],
   portal: ['tasks'],
 }
 

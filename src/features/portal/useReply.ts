@@ -1,10 +1,10 @@
 import { onUnmounted, reactive, ref, shallowRef } from 'vue'
 import type { PlatformReply } from '@/api/unifyPlatApi'
+import { isRecord } from '@/common/json'
 import type { RequestFailed } from '@/http/failure'
 import { onPageHide, onPageShow } from '@/platform/navigation'
 import { onNetwork } from '@/platform/network'
 import { storage } from '@/platform/storage'
-import { isRecord } from './json'
 
 interface Options<T> {
   /** The platform answers this request without a `code`. */

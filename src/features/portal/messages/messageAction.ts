@@ -1,6 +1,6 @@
+import { isRecord, parsed } from '@/common/json'
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
-import { isRecord, parsed } from '../json'
 import { openOutside } from '../menus/menuRouter'
 import { filterUrl } from './messageRoutes'
 

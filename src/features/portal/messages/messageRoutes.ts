@@ -1,7 +1,7 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
+import { isRecord, parsed } from '@/common/json'
 import { text } from '@/common/stored'
 import { storage, storedText } from '@/platform/storage'
-import { isRecord, parsed } from '../json'
 
 /** Asks once a login where the platform's web apps live. */
 export async function getNotcieConfig(): Promise<void> {

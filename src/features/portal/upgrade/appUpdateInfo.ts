@@ -1,7 +1,7 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
+import { isRecord, parsed } from '@/common/json'
 import { text } from '@/common/stored'
 import { storage, storedText } from '@/platform/storage'
-import { isRecord, parsed } from '../json'
 
 /** What the platform tells about the newest version of the app. */
 export interface AppUpdateInfo {

@@ -1,9 +1,9 @@
+import { isRecord, parsed } from '@/common/json'
 import { complain } from '@/common/problemText'
 import { showTime } from '@/common/util'
 import { toast, withLoading } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
-import { isRecord, parsed } from '../json'
 import { noPosition, usePlace } from './usePlace'
 
 const MOST_FIXES = 3
