@@ -21,7 +21,8 @@ const features = {
   arrears: ['tasks'],
   printing: [],
   attendance: [],
-  portal: ['tasks'],
+  supplyInspection: [],
+  portal: ['tasks', 'supplyInspection'],
 }
 
 /** Each engine may use those before it. */

@@ -73,9 +73,9 @@ function endLogin(): void {
 
 /** Results of secondary-supply inspections that an earlier start left behind. */
 async function sendInspections(): Promise<void> {
-  const { uploadSupplyData } = await import('@/features/portal/supply/uploadSupplyData')
+  const { uploadSupplyData } = await import('@/features/supplyInspection/uploadSupplyData')
   await uploadSupplyData()
-  const { askToGiveUp, lostResults } = await import('@/features/portal/supply/lostResults')
+  const { askToGiveUp, lostResults } = await import('@/features/supplyInspection/lostResults')
   const lost = await lostResults()
   if (!lost.length) return
   await tabShown()

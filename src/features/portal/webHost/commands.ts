@@ -1,12 +1,12 @@
 import { inspectionPath } from '@/common/photos'
 import { text } from '@/common/stored'
+import { keepResults } from '@/features/supplyInspection'
 import { takePhoto } from '@/platform/camera'
 import { toast } from '@/platform/dialogs'
 import { files, toDataUrl } from '@/platform/files'
 import { shrinkImage } from '@/platform/image'
 import { getLocation } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
-import { keepResults } from '../supply/keepResults'
 
 /** What a page in the app asks for. */
 export interface BridgeMessage {
