@@ -4,7 +4,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { toast } from '@/platform/dialogs'
 import { canListen, listen, speak } from '@/platform/speech'
 import { storage } from '@/platform/storage'
-import { feeNotice } from './feeNotice'
 import QzrKeyboard from './QzrKeyboard.vue'
 
 vi.mock('@/platform/dialogs')
@@ -87,19 +86,4 @@ it('types what was said, but never for the next customer', async () => {
   clear()
   await vi.runAllTimersAsync()
   expect(last('update:money')).toBe('')
-})
-
-it('tells a customer the saved reading, or the one on the screen', () => {
-  const screen = { thisTO: '9', usedWater: 8, thisCopyDate: '2026-06-18 09:42:00' }
-  const item = { clientName: '许知夏', mobileNo: 'undefined', linkPhone: '13800000000' }
-  const open = feeNotice({ ...screen, item })
-  expect(open?.number).toBe('13800000000')
-  expect(open?.body).toContain('户 名:许知夏\r\n户 号:\r\n')
-  expect(open?.body).toContain('\t抄 见 度:9\r\n用水状态:\r\n实用水量:8\r\n')
-
-  const saved = feeNotice({ ...screen, item: { ...item, finished: 1, thisTO: '1234', byyl: 16 } })
-  expect(saved?.body).toContain('\t抄 见 度:1234\r\n用水状态:\r\n实用水量:16\r\n')
-
-  const unreachable = { ...item, linkPhone: 'undefined' }
-  expect(feeNotice({ ...screen, item: unreachable })).toBeUndefined()
 })

@@ -1,9 +1,9 @@
-import { flag, text } from '@/common/stored'
 import { company } from '@/config/company'
 import type { SqlValue } from '@/platform/database'
 import { toast } from '@/platform/dialogs'
 import { composeSms } from '@/platform/phone'
 import { storedText } from '@/platform/storage'
+import { flag, text } from './stored'
 
 type Column =
   | 'mobileNo'
@@ -18,7 +18,7 @@ type Column =
   | 'byyl'
 
 /** The customer on the screen, with what the reader has typed so far. */
-export interface NoticeOf {
+export interface FeeMessageOf {
   item: Partial<Record<Column, SqlValue>>
   thisTO: string | number
   usedWater: string | number
@@ -26,7 +26,7 @@ export interface NoticeOf {
 }
 
 /** The message that tells a customer his reading. Without a phone number there is none. */
-export function feeNotice({ item, thisTO, usedWater, thisCopyDate }: NoticeOf) {
+export function feeMessage({ item, thisTO, usedWater, thisCopyDate }: FeeMessageOf) {
   const number = text(item.mobileNo) || text(item.linkPhone)
   if (!number) return undefined
   const saved = flag(item.finished)
@@ -52,8 +52,8 @@ export function feeNotice({ item, thisTO, usedWater, thisCopyDate }: NoticeOf) {
 }
 
 /** Hands the message to the phone, for the reader to send. */
-export function sendFeeNotice(of?: NoticeOf): void {
-  const notice = of && feeNotice(of)
-  if (notice) composeSms(notice.number, notice.body)
+export function sendFeeMessage(of?: FeeMessageOf): void {
+  const message = of && feeMessage(of)
+  if (message) composeSms(message.number, message.body)
   else toast('没有检测到联系方式', { duration: 1000 })
 }
