@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { uploadPhotos } from '@/api/file'
 import { getChangeTasks, uploadChgMeterInfo } from '@/api/meterTasks'
+import { photographed } from '@/common/photos'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { person } from '@/engines/forms/person.fake'
@@ -248,6 +249,19 @@ describe('on a phone that passes from hand to hand', () => {
     expect(uploadChgMeterInfo).not.toHaveBeenCalled()
     const left = `select iname from pht_record where isupload is not '1'`
     expect(await selectSql(left)).toEqual([{ iname: '8HB1' }])
+  })
+
+  it('photos go with their own task, though a colleague has another one of the same number', async () => {
+    const ipath = 'photos/dial'
+    await files.save(ipath, new Blob(['x']))
+    const { clientId, task } = photographed('tb_task_hb', { ...done, id: 8 })
+    const photo = { clientId, task, userno: '1001', type: 'HB1', imgtype: 'changejpg' }
+    await onPhone('pht_record', { ...photo, ipath, iname: 'dial', isupload: '0' })
+    await onPhone('tb_task_hb', { ...toDo, id: 8, clientId: 'b', userNo: '1002' })
+    vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+    vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
+    await upload(changing)
+    expect(await selectSql('select isupload from pht_record')).toEqual([{ isupload: '1' }])
   })
 })
 
