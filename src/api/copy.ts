@@ -59,10 +59,14 @@ export interface SheetQuery {
 export const getSheetList = (query: SheetQuery) =>
   postMis<Sheet[]>('copy/getSheetList', { ...identity(), ...query })
 
-export const getCopyData = (query: SheetQuery & { clientId: string }) => {
+/** `onProgress` hears how much of the tasks has arrived, unless the server keeps their size to itself. */
+export const getCopyData = (
+  query: SheetQuery & { clientId: string },
+  onProgress?: (share: number) => void,
+) => {
   const { sheetNo, clientId, copyUser, taskType } = query
   const body = { ...identity(), sheetNo, clientId, copyUser, taskType }
-  return postMis<TaskRecord[]>('copy/getCopyData', body)
+  return postMis<TaskRecord[]>('copy/getCopyData', body, 'json', { onProgress })
 }
 
 /** How many customers the reader has in this period. */

@@ -66,9 +66,10 @@ export async function postMis<T = unknown>(
   path: string,
   body: unknown,
   type: 'json' | '' = 'json',
+  options?: { onProgress?(share: number): void },
 ): Promise<MisReply<T>> {
   haveNumber()
-  return bodyOf(httpUtil.post<MisReply<T>>(MIS_BASE + path, body, type))
+  return bodyOf(httpUtil.post<MisReply<T>>(MIS_BASE + path, body, type, options))
 }
 
 /** The same for the workflow engine, which takes forms unless told otherwise. */

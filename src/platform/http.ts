@@ -13,7 +13,7 @@ export interface HttpRequest {
   responseType?: 'text' | 'arraybuffer'
   /** In milliseconds. Only the time counts in which nothing can be moving: a slow line may take as long as it needs. */
   timeout?: number
-  /** 0 to 1: of the upload when there is a body, else of the download. */
+  /** 0 to 1: of the upload when there is a large body, else of the download. */
   onProgress?(share: number): void
 }
 
@@ -86,11 +86,11 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
     for (const [name, value] of Object.entries(header)) http.setRequestHeader(name, value)
     http.onreadystatechange = () => {
       moved()
-      if (!body && http.readyState === http.HEADERS_RECEIVED) onProgress?.(0)
+      if (!isLarge(body) && http.readyState === http.HEADERS_RECEIVED) onProgress?.(0)
     }
     http.onprogress = (progress) => {
       moved()
-      if (!body) told(progress)
+      if (!isLarge(body)) told(progress)
     }
     if (isLarge(body)) {
       http.upload.onprogress = (progress) => {

@@ -95,9 +95,8 @@ describe('readings of one book', () => {
       result: 'stored',
       words: '0002数据下载完成',
     })
-    expect(getCopyData).toHaveBeenCalledWith(
-      expect.objectContaining({ sheetNo: '@0002@', copyUser: '1001', taskType: '1' }),
-    )
+    const [[asked]] = vi.mocked(getCopyData).mock.calls
+    expect(asked).toMatchObject({ sheetNo: '@0002@', copyUser: '1001', taskType: '1' })
     expect(await tasks()).toEqual([
       'a 202606 open',
       'b 202606 sent',
@@ -521,13 +520,14 @@ describe('book after book', () => {
 
   it('runs once however often it is begun, and tells where it is', async () => {
     const seen: unknown[] = []
-    vi.mocked(getCopyData).mockImplementation(async () => {
+    vi.mocked(getCopyData).mockImplementation(async (_, arrived) => {
+      arrived?.(0.5)
       seen.push({ ...runningDownload.value })
       return reply()
     })
     await Promise.all([downloadBooks(books), downloadTasks(readingDownload)])
     expect(seen).toMatchObject(
-      books.map(({ book }, i) => ({ detail: book, place: i + 1, total: 3 })),
+      books.map(({ book }, i) => ({ detail: book, place: i + 1, total: 3, done: i + 0.5 })),
     )
   })
 })

@@ -18,8 +18,8 @@ import { putNextTasksAside } from '@/features/reading'
 import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameReadings } from './clearing'
 import { listed, type Step, type TaskDownload, type TaskRecord } from './taskDownload'
 
-const copyData = (taskType: TaskType, sheetNo = '') =>
-  getCopyData({ sheetNo, clientId: '', copyUser: storedText('userno'), taskType })
+const copyData = (taskType: TaskType, sheetNo = '', arrived?: (share: number) => void) =>
+  getCopyData({ sheetNo, clientId: '', copyUser: storedText('userno'), taskType }, arrived)
 
 /** Whoever loads a task works on it, whatever name it came with. */
 const ownedByUser = (data: unknown) =>
@@ -40,7 +40,7 @@ const reading = {
 /** The readings of one meter book. */
 export const bookDownload = (sheetNo: string): TaskDownload => ({
   ...reading,
-  request: () => copyData('1', `@${sheetNo}@`),
+  request: (arrived) => copyData('1', `@${sheetNo}@`, arrived),
   before: [formerPeriod({ evenWithoutTasks: false }), photosOfOpenTasks],
   clear: [sameReadings],
   stored: `${sheetNo}数据下载完成`,

@@ -12,6 +12,8 @@ export interface DownloadProgress {
   detail?: string
   place?: number
   total?: number
+  /** How many have arrived, with the part of the one that is on its way. */
+  done?: number
 }
 
 const { running, alone } = oneAtATime<DownloadProgress>()
@@ -60,8 +62,13 @@ export function downloadBooks(
   return alone({ text }, async (reached) => {
     arrivedBooks.value = []
     for (const [before, { book, task }] of tasks.entries()) {
-      reached({ text, detail: book, place: before + 1, total: tasks.length })
-      const outcome = await (before ? receive : download)(task)
+      const arrived = (share: number) =>
+        reached({
+          ...{ text, detail: book, place: before + 1, total: tasks.length },
+          done: before + share,
+        })
+      arrived(0)
+      const outcome = await (before ? receive : download)(task, arrived)
       tell(task, outcome)
       if (outcome.result !== 'stored' && outcome.result !== 'empty') return
       arrivedBooks.value = [...arrivedBooks.value, book]

@@ -40,11 +40,14 @@ export type Column =
   | 'newTo'
   | 'thisTo'
 
+/** Hears how much of a download has arrived. */
+export type Arrived = (share: number) => void
+
 /** One kind of task on its way to the phone. */
 export interface TaskDownload {
   table: TaskTable
   columns: readonly Column[]
-  request(): Promise<MisReply>
+  request(arrived?: Arrived): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
   read?(data: unknown): TaskRecord[]
   /** Work that only the phone has stays all the same, and so does what colleagues have where each works for himself. */
@@ -98,19 +101,19 @@ export async function countUnsent({ table, reach }: TaskDownload): Promise<numbe
 }
 
 /** Checks what is unsent, asks the server and puts its answer in the place of the old tasks. Never rejects. */
-export async function download(task: TaskDownload): Promise<Outcome> {
+export async function download(task: TaskDownload, arrived?: Arrived): Promise<Outcome> {
   try {
     if (task.unsent && (await countUnsent(task))) return { result: 'unsent', words: task.unsent }
   } catch (error) {
     return { result: 'failed', words: problemText(error) }
   }
-  return receive(task)
+  return receive(task, arrived)
 }
 
 /** The same without the check, for what belongs to a download that has begun. */
-export async function receive(task: TaskDownload): Promise<Outcome> {
+export async function receive(task: TaskDownload, arrived?: Arrived): Promise<Outcome> {
   try {
-    const reply = await currentAnswer(task)
+    const reply = await currentAnswer(task, arrived)
     if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
     const records = (task.read ?? listed)(reply.data)
     if (!records.length) return { result: 'empty', words: task.empty }
@@ -127,10 +130,10 @@ export async function receive(task: TaskDownload): Promise<Outcome> {
  * The reader works on while tasks arrive. Once a result has reached the server meanwhile, the answer is older
  * than that and would bring the task back as open: the server is asked again.
  */
-async function currentAnswer(task: TaskDownload): Promise<MisReply> {
+async function currentAnswer(task: TaskDownload, arrived?: Arrived): Promise<MisReply> {
   const before = await countSent(task)
-  const reply = await task.request()
-  return (await countSent(task)) > before ? currentAnswer(task) : reply
+  const reply = await task.request(arrived)
+  return (await countSent(task)) > before ? currentAnswer(task, arrived) : reply
 }
 
 async function countSent({ table }: TaskDownload): Promise<number> {
