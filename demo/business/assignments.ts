@@ -7,7 +7,8 @@ import type { World } from '../world'
 
 /** A reading that the office wants to see again: type 4 is a review, 5 is to be read anew. */
 interface Assignment {
-  extendId: string
+  /** The office has forgotten some: those are known by their customer. */
+  extendId?: string
   taskType: 4 | 5
   customer: Customer
   done: boolean
@@ -21,7 +22,7 @@ function assignmentsOf(world: World, copyUser: string): Assignment[] {
       .filter((customer) => customer.finished === 1)
       .slice(0, 18)
       .map((customer, index) => ({
-        extendId: String(70001 + index),
+        extendId: index % 12 < 10 ? String(70001 + index) : undefined,
         taskType: index < 12 ? 4 : 5,
         customer,
         done: false,
@@ -46,15 +47,22 @@ export function assignedRows(world: World, copyUser: string, taskType: number) {
     })
 }
 
-export function assignment(world: World, copyUser: string, taskType: number, extendId: unknown) {
+export function assignment(
+  world: World,
+  copyUser: string,
+  taskType: number,
+  { extendId, clientId }: { extendId?: unknown; clientId?: unknown },
+) {
   return assignmentsOf(world, copyUser).find(
-    (one) => one.taskType === taskType && one.extendId === String(extendId),
+    (one) =>
+      one.taskType === taskType &&
+      (extendId ? one.extendId === String(extendId) : one.customer.clientId === clientId),
   )
 }
 
 /** The reader hands a review back, so that it is no longer his. False when he has no such task. */
 export function giveBack(world: World, copyUser: string, extendId: unknown): boolean {
-  const given = assignment(world, copyUser, 4, extendId)
+  const given = assignment(world, copyUser, 4, { extendId })
   if (!given || given.done) return false
   given.done = true
   return true

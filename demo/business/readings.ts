@@ -91,7 +91,7 @@ function check(call: Call<Packet>, reading: Reading) {
   if (reading.waterStatus && !entryOf('waterstatus', reading.waterStatus))
     throw new Refusal(`用水状态 ${reading.waterStatus} 不存在`)
   const taskType = Number(reading.taskType)
-  const assigned = assignment(call.world, user.userno, taskType, reading.extendId)
+  const assigned = assignment(call.world, user.userno, taskType, reading)
   if (taskType !== 1 && !assigned) throw new Refusal(`复核任务 ${reading.extendId ?? ''} 不存在`)
   return { customer, reading, assigned, late: !assigned && !isForThisPeriod(customer, reading) }
 }
