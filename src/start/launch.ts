@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { findTasksOfPhotos } from '@/common/photos'
 import { openDb, together } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
@@ -35,6 +36,10 @@ export function launch(): void {
   onceSignedIn(goOnTracking)
   onceSignedIn(sendVisits)
   onNetwork((type) => type !== 'none' && storage.get('hasLogin') && void sendVisits())
+  watch(
+    () => useUser().hasLogin && useUser().userno,
+    (isNamed) => isNamed && void bringDictionary(),
+  )
   onForeground((now) => now && createLocalTables())
 }
 
@@ -69,6 +74,12 @@ function endLogin(): void {
   const expired = storage.get('hasLogin') ? 1 : undefined // without a login nothing has run out
   useUser().logout()
   void navigation.relaunch(LOGIN, { expired })
+}
+
+/** For whoever has just signed in: without it no form can be filled in, and the next download tries again. */
+async function bringDictionary(): Promise<void> {
+  const { completeDictionary } = await import('@/common/dictionary/complete')
+  await completeDictionary()
 }
 
 /** Results of secondary-supply inspections that an earlier start left behind. */

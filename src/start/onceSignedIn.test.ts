@@ -13,7 +13,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('waits for a user and a network, and then runs once', () => {
+it('waits for a user and a network, and then runs once for each of them', () => {
   const upload = vi.fn()
   onceSignedIn(upload)
   vi.advanceTimersByTime(30_000)
@@ -27,4 +27,8 @@ it('waits for a user and a network, and then runs once', () => {
   expect(upload).toHaveBeenCalledOnce()
   vi.advanceTimersByTime(60_000)
   expect(upload).toHaveBeenCalledOnce()
+
+  storage.set('userno', '1002')
+  vi.advanceTimersByTime(60_000)
+  expect(upload).toHaveBeenCalledTimes(2)
 })

@@ -1,13 +1,15 @@
 import { networkType } from '@/platform/network'
-import { storage } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 
 const EVERY = 10_000
 
-/** Runs once a start: at the first look, ten seconds apart, that finds a network and a user. */
+/** Runs once for each user: at the first look, ten seconds apart, that finds him and a network. */
 export function onceSignedIn(run: () => void): void {
-  const timer = setInterval(() => {
-    if (networkType() === 'none' || !storage.get('hasLogin')) return
-    clearInterval(timer)
+  let ranFor: string | undefined
+  setInterval(() => {
+    if (networkType() === 'none' || !storage.get('hasLogin') || ranFor === storedText('userno'))
+      return
+    ranFor = storedText('userno')
     run()
   }, EVERY)
 }

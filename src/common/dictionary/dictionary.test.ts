@@ -8,6 +8,7 @@ import { RequestFailed } from '@/http/failure'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
 import { dictionary, optionsOf, spellName, spellOut } from '.'
+import { completeDictionary } from './complete'
 import { renewKinds } from './steps'
 import { downloadDictionaries, fullDownload, webDownload, type StepReport } from './download'
 
@@ -142,6 +143,32 @@ describe('the download', () => {
     await renewKinds(['old'])
     expect(dictionary.all()).toEqual([row])
     expect(await kindsIn('tb_datatype')).toEqual(['old'])
+  })
+
+  it('of the web edition leaves the ways of reading', async () => {
+    const way = { pan: 'checkManner', pam: '01', pav: '现场抄表', xm: '查抄方式' }
+    storage.set('misDictionary', JSON.stringify([way, caliber]))
+    await run(webDownload)
+    expect(dictionary.all()).toEqual([way, caliber, ...states])
+  })
+
+  it('follows a sign-in where something is lacking: all of it, or the flows of a new user', async () => {
+    const way = { pan: 'checkManner', pam: '01', pav: '现场抄表', xm: '查抄方式' }
+    vi.mocked(getDataDictionary).mockResolvedValue({ code: 200, data: [way, ...states] })
+    storage.set('userno', '1001')
+    expect(await completeDictionary()).toEqual([])
+    expect(dictionary.kind('checkManner')).toEqual([way])
+    await completeDictionary()
+    expect(getDataDictionary).toHaveBeenCalledOnce()
+    expect(workflow.getFlowStepList).toHaveBeenCalledOnce()
+
+    storage.set('userno', '1005')
+    vi.mocked(workflow.getFlowStepList).mockRejectedValueOnce(new RequestFailed({}))
+    expect(await completeDictionary()).toEqual(['流程节点'])
+    expect(storage.get('formcodeType')).toBeUndefined()
+    await completeDictionary()
+    expect(storage.get('formcodeType')).toBe('A,B')
+    expect(getDataDictionary).toHaveBeenCalledOnce()
   })
 
   it('keeps the fee parameters when none arrive', async () => {

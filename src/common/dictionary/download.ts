@@ -1,11 +1,12 @@
 import { problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
-import { allKinds, basicKinds } from './kinds'
+import { basicKinds } from './kinds'
 import {
   businessDictionary,
   feeParameters,
   flowCodes,
   flowSteps,
+  someKinds,
   standardAddresses,
   workflowEntries,
   type DictionaryStep,
@@ -18,7 +19,7 @@ const when = (on: boolean | undefined, ...lists: DictionaryDownload) => (on ? li
 
 /** Everything that the app decodes without a network. */
 export const fullDownload: DictionaryDownload = [
-  [businessDictionary(allKinds), feeParameters],
+  [businessDictionary, feeParameters],
   ...when(thisArea.formcode, [workflowEntries], [flowSteps]),
   ...when(thisArea.addressStand, [standardAddresses]),
 ]
@@ -28,7 +29,7 @@ export const dictionariesOf = (
   kinds: readonly string[],
   { withSteps }: { withSteps: boolean },
 ): DictionaryDownload => [
-  [businessDictionary(kinds, { department: false })],
+  [someKinds(kinds)],
   ...when(thisArea.formcode, [workflowEntries], [flowCodes(withSteps)]),
 ]
 

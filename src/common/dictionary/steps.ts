@@ -9,6 +9,7 @@ import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { dictionary } from './dictionary'
+import { allKinds } from './kinds'
 
 /** One thing to fetch. */
 export interface DictionaryStep {
@@ -36,23 +37,33 @@ async function keepDictionary(entries: readonly DictionaryEntry[]): Promise<void
 }
 
 /** Brings some kinds anew. What the phone knows of others stays, and of those that the server has nothing of. */
-export async function renewKinds(kinds: readonly string[]): Promise<void> {
-  const entries = accepted(await getDataDictionary(kinds.join()))
+export async function renewKinds(
+  kinds: readonly string[],
+  options?: { department: boolean },
+  refusal?: string,
+): Promise<void> {
+  const entries = accepted(await getDataDictionary(kinds.join(), options), refusal)
   const renewed = new Set(entries.map(({ pan }) => pan))
   await keepDictionary([...dictionary.all().filter(({ pan }) => !renewed.has(pan)), ...entries])
 }
 
-/** The business server's dictionary. It replaces the whole one before, whatever kinds that held. */
-export const businessDictionary = (
-  kinds: readonly string[],
-  options?: { department: boolean },
-): DictionaryStep => ({
+/** The business server's whole dictionary, in the place of the one before. */
+export const businessDictionary: DictionaryStep = {
   name: '数据字典',
   async run() {
-    const entries = accepted(await getDataDictionary(kinds.join(), options), '数据字典下载失败')
+    const entries = accepted(await getDataDictionary(allKinds.join()), '数据字典下载失败')
     // Without it no reading could be saved.
     if (!entries.length) throw new RequestFailed({ data: { msg: '数据字典下载为空' } })
     await keepDictionary(entries)
+    return '数据字典下载成功'
+  },
+}
+
+/** The kinds that single pages work with. */
+export const someKinds = (kinds: readonly string[]): DictionaryStep => ({
+  name: '数据字典',
+  async run() {
+    await renewKinds(kinds, { department: false }, '数据字典下载失败')
     return '数据字典下载成功'
   },
 })
@@ -81,9 +92,20 @@ export const workflowEntries: DictionaryStep = {
 /** Where the names of a flow's steps are kept, by the kind of step. */
 const nodeKeys = { checkNode: '1', wordNode: '2', orderNode: '3' }
 
+/** Tells whose flows the phone has. */
+export const FLOWS_OF = 'flowsOf'
+export const flowKeys = [
+  'formcodeType',
+  'formcodeDate',
+  'copyflowcode',
+  FLOWS_OF,
+  ...Object.keys(nodeKeys),
+]
+
 function storeFlows(flows: readonly Partial<workflow.Flow>[], codes: readonly unknown[]): void {
   storage.set('formcodeType', codes.map(text).join())
   storage.set('formcodeDate', flows)
+  storage.set(FLOWS_OF, storedText('userno'))
 }
 
 function storeSteps(flows: readonly Partial<workflow.Flow>[]): void {

@@ -14,6 +14,8 @@ import {
 
 export type ArrearsTask = ListRow<'tb_task_ck'>
 
+const filledBy = { download: '催费数据下载', page: '/pages/data/dataExtract' }
+
 /** Meter books with customers in arrears. `named`: with the books' names. */
 export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
   ...fromGroups({
@@ -23,6 +25,7 @@ export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
     rows: () => ownTasks('tb_task_ck'),
     sums: {},
   }),
+  filledBy,
   card(book) {
     const number = { label: '表册号:', value: text(book.key) }
     const total = { label: '总户数:', value: text(book.count) }
@@ -47,6 +50,7 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
     })),
     finds: { clientid: (account) => is('clientid', account) },
   }),
+  filledBy,
   tabs: ['未催费', '已催费'],
   size: 50,
   search: {

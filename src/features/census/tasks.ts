@@ -13,6 +13,8 @@ interface Community extends Group {
   areaName: string
 }
 
+const filledBy = { download: '普查数据下载', page: '/pages/data/dataExtract' }
+
 /** The user's tasks by community. */
 export const communities = (): List<Community> => ({
   ...fromGroups<Community, string>({
@@ -22,6 +24,7 @@ export const communities = (): List<Community> => ({
     rows: () => ownTasks('tb_task_pc'),
     sums: { sheetNo: 'max(sheetNo)', areaName: 'max(areaName)' },
   }),
+  filledBy,
   card: ({ key, name, sheetNo, areaName, count, open }) => ({
     progress: { done: count - open, of: count },
     nameLabel: '表册号：',
@@ -74,6 +77,7 @@ export function communityTasks(
         backlist: () => ({ sql: `coalesce(backReason, '') not in ('', 'undefined', 'null')` }),
       },
     }),
+    filledBy,
     tabs: ['待普查', '已普查'],
     size: 20,
     search: {

@@ -46,6 +46,7 @@ const tags: Record<State, CardTag[]> = {
 
 export const inspections = (): List<Partial<Inspection>> => ({
   ...fromTable({ table: 'tb_task_xj', tabs: [{ rows: ownTasks('tb_task_xj') }] }),
+  filledBy: { download: '下载巡检', page: '/pages/data/dcopy/downInspection' },
   card: (task) => ({
     icon: IconRoute,
     name: text(task.checktype),

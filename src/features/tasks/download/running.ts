@@ -1,8 +1,6 @@
 import { shallowRef } from 'vue'
-import { downloadDictionaries, fullDownload } from '@/common/dictionary/download'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { completeDictionary } from '@/common/dictionary/complete'
 import { alert, toast } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
 import { oneAtATime } from '@/common/oneAtATime'
 import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
 
@@ -32,24 +30,20 @@ function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): v
   else toast(words)
 }
 
-/** Comes along with the readings to a phone that has none: without it no meter can be read. */
-export async function downloadMissingDictionary(): Promise<void> {
-  if (storedText('misDictionary')) return
-  const tasks = await selectSql('select 1 from tb_task limit 1').catch(() => [])
-  if (!tasks.length) return // the download didn't bring any, and has said why
-  await alone({ text: '正在下载数据字典...' }, async () => {
-    const failed: string[] = []
-    await downloadDictionaries(fullDownload, ({ name, state }) => {
-      if (state === 'failed') failed.push(name)
-    })
-    if (!failed.length) return
-    const content = `${failed.join('、')}未能下载，没有它无法抄表。请在“数据字典下载”中重试。`
-    void alert({ title: '提示', content })
-  })
+/** Tasks come with the words that their forms need, if the phone has none. */
+async function withDictionary(reached: (now: DownloadProgress) => void): Promise<void> {
+  const failed = await completeDictionary(() => reached({ text: '正在下载数据字典...' }))
+  if (!failed.length) return
+  const content = `${failed.join('、')}未能下载，没有它无法抄表。请在“数据字典下载”中重试。`
+  void alert({ title: '提示', content })
 }
 
 export function downloadTasks(task: TaskDownload): Promise<void> {
-  return alone({ text }, async () => tell(task, await download(task)))
+  return alone({ text }, async (reached) => {
+    const outcome = await download(task)
+    tell(task, outcome)
+    if (outcome.result === 'stored') await withDictionary(reached)
+  })
 }
 
 /**
@@ -73,5 +67,6 @@ export function downloadBooks(
       if (outcome.result !== 'stored' && outcome.result !== 'empty') return
       arrivedBooks.value = [...arrivedBooks.value, book]
     }
+    await withDictionary(reached)
   })
 }

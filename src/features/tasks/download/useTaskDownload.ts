@@ -10,13 +10,7 @@ import {
   rereadDownload,
   reviewDownload,
 } from './kinds'
-import {
-  arrivedBooks,
-  downloadBooks,
-  downloadMissingDictionary,
-  downloadTasks,
-  runningDownload,
-} from './running'
+import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './running'
 import type { TaskDownload } from './taskDownload'
 import { useBookChoice } from './useBookChoice'
 
@@ -34,10 +28,7 @@ export function useTaskDownload() {
   const byBook = thisArea.sheetNoDownData || isSwitchedOn('listupfortypecheck')
   if (!runningDownload.value) arrivedBooks.value = []
 
-  async function downloadReadings() {
-    await (byBook ? downloadChosenBooks() : downloadTasks(readingDownload))
-    await downloadMissingDictionary()
-  }
+  const downloadReadings = () => (byBook ? downloadChosenBooks() : downloadTasks(readingDownload))
 
   async function downloadChosenBooks() {
     if (!choice.books.value.length) await choice.load()

@@ -37,6 +37,7 @@ interface Choice {
 
 interface Again {
   table: 'tb_task_fh' | 'tb_task_fc'
+  download: string
   customers: string
   screen: string
   reviewType: 1 | 2
@@ -47,6 +48,7 @@ interface Again {
 
 export const reviews: Again = {
   table: 'tb_task_fh',
+  download: '复核数据下载',
   customers: '/pages/business/reviewMeter/copytoviewList',
   screen: '/pages/business/copyMeter/copyMeterFHDetail',
   reviewType: 2,
@@ -60,6 +62,7 @@ const change = `case when thisCopyDate is not null and cast(preTo as real) <> 0
 
 export const rereads: Again = {
   table: 'tb_task_fc',
+  download: '复抄数据下载',
   customers: '/pages/business/reviewMeter/copyduplicateList',
   screen: '/pages/business/copyMeter/reviewMeterDetail',
   reviewType: 1,
@@ -82,8 +85,9 @@ export const screenAgain =
     query: { ...taskQuery(row), reviewType },
   })
 
-export const booksAgain = ({ table, customers }: Again): List<Group> => ({
+export const booksAgain = ({ table, download, customers }: Again): List<Group> => ({
   ...fromGroups({ table, by: 'sheetNo', name: 'sheetName', rows: () => ownTasks(table), sums: {} }),
+  filledBy: { download, page: '/pages/data/dataExtract' },
   card: ({ key, count, open }) => ({
     progress: { done: count - open, of: count },
     nameLabel: '表册号:',

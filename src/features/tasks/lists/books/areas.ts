@@ -24,6 +24,7 @@ export function areas(): List<Group | Book, BookDetail> {
   })
   return {
     load: (ask) => (ask.searched ? found : areas).load(ask),
+    filledBy: found.filledBy,
     search: tasksEdition.areaSearch ? found.search : undefined,
     card: (row) =>
       isBook(row)

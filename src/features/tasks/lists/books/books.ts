@@ -110,6 +110,7 @@ export function books(areaCode?: string): List<Book, BookDetail> {
         point: `max(case when instr(xysl, ',') then xysl end)`,
       },
     }),
+    filledBy: { download: '抄表数据下载', page: '/pages/data/dataExtract' },
     search: searches.length
       ? {
           fields: searches,
