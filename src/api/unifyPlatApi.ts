@@ -48,8 +48,8 @@ export interface MenuGroup {
 
 /** The open work orders of one application. */
 export interface Workorder {
-  menu: { menuName: string }
-  appName: string
+  menu?: { menuName: string } | null
+  appName?: string
   todo: number
   launch?: number
   done?: number

@@ -22,6 +22,8 @@ export type DateValue = Date | string | number
 
 /** A date without a time of day means the phone's midnight, not that of Greenwich. */
 export function toDate(value: DateValue): Date {
+  // Some servers write their milliseconds as text.
+  if (typeof value === 'string' && /^\d{12,}$/.test(value)) return new Date(Number(value))
   const local = typeof value === 'string' && /^\d{4}-\d{1,2}-\d{1,2}( |$)/.test(value)
   return new Date(local ? value.replaceAll('-', '/') : value)
 }

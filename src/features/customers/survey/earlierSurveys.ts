@@ -1,4 +1,5 @@
 import { getMeterSurvey } from '@/api/customers'
+import { neededCustomer } from '@/common/customer'
 import { text } from '@/common/stored'
 import { answerOf, type List } from '@/engines/lists'
 
@@ -6,7 +7,10 @@ type Survey = Partial<Record<'cardname' | 'address' | 'meterno' | 'sealno', stri
 
 /** The surveys of a customer's meter, each to be changed on the survey page. */
 export const meterSurveys = (clientId = ''): List<Survey> => ({
-  load: async () => answerOf<Survey>(await getMeterSurvey(clientId)),
+  async load() {
+    clientId ||= text((await neededCustomer())?.clientId)
+    return clientId ? answerOf<Survey>(await getMeterSurvey(clientId)) : {}
+  },
   card: (survey) => ({
     name: text(survey.cardname),
     lines: [

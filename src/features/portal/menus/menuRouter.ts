@@ -42,5 +42,6 @@ async function openPage(path: string, query: PageQuery): Promise<void> {
     await navigation.open(path, query)
   } catch (error) {
     if (!(error instanceof NavigationError)) throw error
+    if (error.reason === 'tab') await navigation.switchTab(path)
   }
 }
