@@ -13,6 +13,10 @@ export class NothingOpened extends Problem {}
 const isWithoutToDos = (error: unknown) =>
   toDoTables.some((table) => String(error).includes(`no such table: ${table}`))
 
+/** Whether only the way back helps. */
+export const isHopeless = (error: unknown) =>
+  error instanceof NothingOpened || isWithoutToDos(error)
+
 /** Why a request or a save failed, in words for the user: no word of SQL. */
 export function problemText(error: unknown, otherwise = '数据未能保存到手机，请重试'): string {
   if (isWithoutToDos(error)) return '未启用离线待办'

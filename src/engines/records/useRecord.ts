@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { NothingOpened, problemText } from '@/common/problemText'
+import { isHopeless, problemText } from '@/common/problemText'
 
 export interface RecordState<Row> {
   /** Undefined until it is there. */
@@ -27,7 +27,7 @@ export function useRecord<Row>(load: () => Promise<Row>): RecordState<Row> {
         if (mine === turn) state.row = row
       } catch (error) {
         if (mine !== turn) return
-        state.hopeless = error instanceof NothingOpened
+        state.hopeless = isHopeless(error)
         state.problem = problemText(error, '加载失败，请重试')
       }
     },
