@@ -23,12 +23,14 @@ let learnt: LocationState = 'unknown'
 
 /** The permission as the browser last reported it, kept up to date so that it can be read at once. */
 let permission: PermissionState | undefined
+let onceDecided: Promise<unknown> | undefined
 const asked = watchPermission()
 
 async function watchPermission() {
   try {
     const status = await navigator.permissions.query({ name: 'geolocation' })
     permission = status.state
+    onceDecided = new Promise((go) => status.addEventListener('change', go, { once: true }))
     status.addEventListener('change', () => {
       permission = status.state
       learnt = 'unknown'
@@ -49,6 +51,14 @@ export async function locationState(): Promise<LocationState> {
   // A phone that gives none refuses at once.
   if (learnt === 'off') await getLocation({ timeout: 1000 }).catch(() => {})
   return knownLocationState()
+}
+
+/** The same after the browser has asked its user, if it never did. A fix that takes long isn't waited for. */
+export async function askedLocationState(): Promise<LocationState> {
+  await asked
+  if (permission === 'prompt')
+    await Promise.race([onceDecided, getLocation({ timeout: 30_000 }).catch(() => {})])
+  return locationState()
 }
 
 /** The phone's position: WGS-84 as the satellites give it, or GCJ-02 for Chinese maps. */

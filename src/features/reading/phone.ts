@@ -14,7 +14,7 @@ import { myNewUpload, sendPhoto, type CapturedTask } from '@/engines/photos'
 import { pickImages, takePhoto } from '@/platform/camera'
 import { clockIsOff } from '@/platform/clock'
 import { confirm, showLoading, toast, withLoading } from '@/platform/dialogs'
-import { getLocation, locationState, openLocationSettings } from '@/platform/location'
+import { getLocation, askedLocationState, openLocationSettings } from '@/platform/location'
 import { navigation, type PageQuery } from '@/platform/navigation'
 import { networkType } from '@/platform/network'
 import { play } from '@/platform/sound'
@@ -45,7 +45,7 @@ const screen: Omit<ReadingScreen, keyof PageAsks> = {
 }
 
 const position: PositionService = {
-  allowed: async () => (await locationState()) !== 'denied',
+  allowed: async () => (await askedLocationState()) !== 'denied',
   async openSettings() {
     if (!(await openLocationSettings())) toast('请在手机的系统设置中允许使用位置信息')
   },

@@ -49,6 +49,7 @@ export function readable(row: TaskRow, codes: CodeBook): TaskRow {
     waterState: spellOut(row.waterState, codes.waterstatus),
     waterType: spellOut(row.waterType, codes.watertype),
     userState: spellOut(row.userState, codes.cardstatus),
+    sbwz: findEntry(row.sbwz, codes.cardlocation)?.pav ?? row.sbwz,
     gcbeizhu: findEntry(row.gcbeizhu, codes.waterstatus)?.pav ?? row.gcbeizhu,
   }
 }

@@ -249,16 +249,13 @@ describe('meters nearby', () => {
     expect(await metersNear(here, 0, { reach: '1' })).toMatchObject([{ clientId: 'c1', metres: 0 }])
   })
 
-  it.each([
-    [[50], 1],
-    [[0, 50], 1],
-    [[], 0],
-  ])('measures all open tasks unless the first 50 have some: %j', async (near, found) => {
+  it('measures all open tasks, also those far down the book', async () => {
+    const near = [0, 50]
     await onPhone(
       ...Array.from({ length: 51 }, (_, i) => (near.includes(i) ? { ...OPEN, ...HUNDRED } : OPEN)),
     )
-    expect(await metersNear(here, 0)).toHaveLength(found)
-    expect(await metersNear(here, 0, { reach: '100' })).toHaveLength(near.length)
+    expect(await metersNear(here, 0)).toHaveLength(2)
+    expect(await metersNear(here, 0, { reach: '100' })).toHaveLength(2)
   })
 })
 

@@ -17,21 +17,21 @@ type Name = 'clientId' | 'address' | 'reach'
 
 const TABLE = 'tb_task'
 const tabs = [
-  { where: 'finished is not 1', order: 'rowid', limit: 50 },
-  { where: 'finished is 1', order: 'thisCopyDate desc', limit: -1 },
+  { where: 'finished is not 1', order: 'rowid' },
+  { where: 'finished is 1', order: 'thisCopyDate desc' },
 ]
 const start: Searched<Name> = { reach: '100' }
 
 /** Where the reader last stood at the meter; until somebody has read it, where the meter is said to be. */
 const POINT = `case when instr(gpspoint, ',') then gpspoint else basicgpspoint end`
 
-async function select(condition: Condition, order = 'rowid', limit = -1): Promise<ListRow[]> {
+async function select(condition: Condition, order = 'rowid'): Promise<ListRow[]> {
   const { sql, values } = all(condition, ownTasks(TABLE))
   return selectSql<ListRow>(
     `select clientId, clientName, sheetNo, copyId, meterNo, address, ${POINT} as gpspoint from ${TABLE}
-      where ${sql} order by ${order} limit ?`,
+      where ${sql} order by ${order}`,
     'smartphone',
-    [...values, limit],
+    values,
   )
 }
 
@@ -55,12 +55,8 @@ export async function metersNear(
   tab: number,
   searched?: Searched<Name>,
 ): Promise<NearbyRow[]> {
-  const { where, order, limit } = tabs[tab]
-  if (!searched) {
-    const first = within(await select({ sql: where }, order, limit), here, start.reach)
-    // That nobody is near is said only once everybody was measured.
-    return first.length ? first : metersNear(here, tab, start)
-  }
+  const { where, order } = tabs[tab]
+  if (!searched) return within(await select({ sql: where }, order), here, start.reach)
   const { clientId, address, reach } = searched
   const narrowed = clientId
     ? contains('clientId', clientId)

@@ -10,13 +10,22 @@ import type { WorkOrderFlow } from '../workOrder'
 export function useOpening({ state }: ReadingSession) {
   const flows = shallowRef<WorkOrderFlow[]>([])
   const customer = () => state.item?.rowid
-  watch(customer, () => afterPaint(askServers), { once: true })
+  watch(customer, () => afterPaint(askServers))
 
+  let isAsked = false
+  /** Once, with the first customer who is opened with a network. */
   function askServers() {
-    if (networkType() === 'none') return
+    if (isAsked || networkType() === 'none') return
+    isAsked = true
     // A refusal is told when the reader wants a photo read.
     void getAppToken()
-    getFlowCode().then((found) => (flows.value = found), console.error)
+    getFlowCode().then(
+      (found) => (flows.value = found),
+      (error) => {
+        isAsked = false
+        console.error(error)
+      },
+    )
   }
   return { flows }
 }

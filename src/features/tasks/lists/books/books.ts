@@ -85,7 +85,8 @@ async function leads(searched: Searched<BookDetail>): Promise<Opening | undefine
     'smartphone',
     [value],
   )
-  return first && readingScreen(['未抄'])(first, 0)
+  // Without a tab the arrows lead to everybody.
+  return first && readingScreen([])(first, 0)
 }
 
 function found(searched: Searched<BookDetail>): Condition {
