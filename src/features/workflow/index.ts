@@ -1,6 +1,6 @@
 /** Bills of the workflow engine, for the features that build on them. */
 export { billFiles, billLines } from './bill/billLines'
-export { decisionOn, send } from './bill/decision'
+export { decisionOn, send, sendWhatWasBuilt } from './bill/decision'
 export {
   billKey,
   captioned,

@@ -1,6 +1,5 @@
 import { complain, Problem, problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
-import { leftBehind } from '@/engines/outbox'
 import {
   billKey,
   columnValues,
@@ -8,16 +7,10 @@ import {
   forgetBill,
   handedOver,
   send,
-  sendHouseholds,
+  sendWhatWasBuilt,
   type BillQuery,
 } from '@/features/workflow'
 import { navigation } from '@/platform/navigation'
-
-/** Whoever gets the bill next finds its households built. */
-async function sendWhatWaits(billno: string): Promise<void> {
-  const sent = await sendHouseholds(billno)
-  if (sent.left.length) throw new Problem(`施工数据未上传：${leftBehind([sent])}`)
-}
 
 /**
  * Gives a bill to its next step. The user finds himself in his to-do list then, where it is gone; `returned` settles
@@ -27,7 +20,7 @@ export async function toNextStep(query: BillQuery, returned: () => Promise<void>
   const bill = billKey(query)
   const step = handedOver('subDataList')
   if (!step) throw new Problem('单据内容为空，请返回列表刷新')
-  if (thisArea.isShowAgency) await sendWhatWaits(bill.billno)
+  if (thisArea.isShowAgency) await sendWhatWasBuilt(bill.billno)
   const attachments = step.data.filter(
     ({ isrd, ishidden, columntype }) =>
       isrd === '0' && ishidden === '0' && ['file', 'photo'].includes(columntype),

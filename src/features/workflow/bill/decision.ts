@@ -44,15 +44,19 @@ export const decisionOn = (
 const staysHere = (decision: Decision) =>
   isSaved(decision) || rightsAt(text(handedOver('subDataList')?.stepname)).taskCoupon === 3
 
+/** Whoever gets the bill next finds its households built. */
+export async function sendWhatWasBuilt(billno: string): Promise<void> {
+  const sent = await sendHouseholds(billno)
+  if (!sent.left.length) return
+  throw new Problem(`施工数据未上传：${leftBehind([sent])}。请在“未上传”中修改或放弃`)
+}
+
 /** Sends a decision at once. What was built for the bill without a network has to be there before. */
 export async function send(decision: Decision): Promise<void> {
   const { billno } = decision
   const { isShowAgency } = thisArea
   const stays = staysHere(decision)
-  if (isShowAgency) {
-    const sent = await sendHouseholds(billno)
-    if (sent.left.length) throw new Problem(`施工数据未上传：${leftBehind([sent])}`)
-  }
+  if (isShowAgency) await sendWhatWasBuilt(billno)
   await dealBill(decision)
   if (!stays) leaveLists(billno)
   // The engine has the decision, whatever becomes of this.

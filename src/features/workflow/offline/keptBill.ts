@@ -102,7 +102,8 @@ async function correct(billno: string, decided: { uparams: string; answers: stri
   if (!row || !flag(row.finished)) return false
   const waiting = { rowid: row.rowid, name: row.title }
   const change = { ...decided, refusal: null }
-  let outcome = await decisions.takeBack(waiting, change)
+  let outcome = await atMost(PATIENCE, decisions.takeBack(waiting, change))
+  if (!outcome) throw new Problem('正在上传，请稍后再修改')
   if (outcome === 'unclear') {
     if (!(await confirm({ title: '提示', content: UNCLEAR }))) throw new Problem('未作修改')
     outcome = await decisions.takeBack(waiting, change, { sure: true })

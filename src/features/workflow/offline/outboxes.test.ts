@@ -155,6 +155,8 @@ describe("a form's decision", () => {
   it('goes with its bill when somebody else was quicker', async () => {
     await onPhone('pht_record_billno', { ...photo('B9', '0', '9.jpg'), isupload: 1, fileid: 'F9' })
     vi.mocked(dealBill).mockRejectedValueOnce(no('该单据已被处理'))
+    const other = { stepname: '维修', statusname: '已完成', dealname: '陈立国', dealresult: '2' }
+    vi.mocked(getDealProcessInfo).mockResolvedValue([other])
     expect(await decide()).toBe('该单据已被处理，您的处理未被采用')
     expect(await rows()).toEqual([])
     expect(await selectSql(`select 1 from pht_record_billno where billno = 'B9'`)).toEqual([])

@@ -38,14 +38,22 @@ export const households = outbox({
 })
 
 /**
- * The engine says that the bill was handled already. If an earlier answer was lost, that may have been this very
- * decision: the flow record tells who decided.
+ * The engine says that the bill was handled already. That may have been this very decision, whose answer was lost: a
+ * browser, too, sends a request again when its line breaks. The flow record tells who decided, and how.
  */
-async function wasDecidedHere(billno: string, stepname: string | null): Promise<boolean> {
-  const done = (await getDealProcessInfo(billno)).filter(
+async function wasTaken(
+  decision: Record<string, unknown>,
+  stepname: string | null,
+  isAgain: boolean,
+): Promise<boolean> {
+  const flow = await getDealProcessInfo(text(decision.billno))
+  const last = flow.findLast(
     (entry) => entry.stepname === stepname && entry.statusname === '已完成',
   )
-  return text(done.at(-1)?.dealname) === storedText('username')
+  const isSame = (['dealresult', 'dealremark'] as const).every(
+    (member) => text(last?.[member]) === text(decision[member]),
+  )
+  return text(last?.dealname) === storedText('username') && (isAgain || isSame)
 }
 
 const isHandled = (reason: string) => reason.includes('已被处理')
@@ -75,12 +83,13 @@ export const decisions = outbox({
       (decision, [name, id]) => decision.replaceAll(name, text(id)),
       text(uparams),
     )
+    const decision = { processid: '', ...membersOf(named), billno: text(billno) }
     try {
-      await dealBill({ processid: '', ...membersOf(named), billno: text(billno) })
+      await dealBill(decision)
     } catch (error) {
       const reason = problemText(error)
       if (!isHandled(reason)) throw error
-      if (!isAgain || !(await wasDecidedHere(text(billno), stepname)))
+      if (!(await wasTaken(decision, stepname, isAgain)))
         return { refused: 'all', message: `${reason}，您的处理未被采用` }
     }
     return taken
