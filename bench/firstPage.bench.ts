@@ -3,10 +3,9 @@ import type { Manifest } from 'vite'
 import { onBuiltPage, type Bench } from './measure'
 
 const start = 'index.html'
-const homeTab = 'src/pages/newPages/home/index.vue'
 
 /**
- * The home tab stands once its own scripts and styles are there. What a start loads besides (the login
+ * The home tab comes with the app. What a start loads besides (the login
  * page, the dialogs) comes after it. The database engine runs in a worker and is not counted.
  */
 const firstPage: Bench = () =>
@@ -26,7 +25,7 @@ const firstPage: Bench = () =>
     return [
       {
         name,
-        value: await kilobytes(filesOf(manifest, [start, homeTab])),
+        value: await kilobytes(filesOf(manifest, [start])),
         unit: 'KB',
         atMost: 120,
       },

@@ -1,10 +1,13 @@
-import { resolve } from 'node:path'
+import { basename, extname, resolve } from 'node:path'
 import type { Rolldown } from 'vite'
 
 type Modules = Pick<Rolldown.ChunkingContext, 'getModuleInfo'>
 
 const app = resolve('src/main.ts')
-const login = resolve('src/pages/user/login.vue')
+/** What a first start needs right after the first page. */
+const soon = ['src/pages/user/login.vue', 'src/platform/dialogs/DialogHost.vue'].map((file) =>
+  resolve(file),
+)
 
 /**
  * Puts the app's code into few files, since each costs a phone a request, mostly dearer than its bytes. The home tab's
@@ -31,7 +34,7 @@ function placesOf([, ...framedPages]: string[], modules: Modules): Map<string, s
   const opened = withImports([app], info)
   opened.delete(app) // A page that uses only a part of the app must not start it.
   for (const id of opened) put(id, framed.has(id) ? 'base' : 'home')
-  for (const id of withImports([login], info)) put(id, 'login')
+  for (const id of withImports(soon, info)) put(id, 'login')
 
   const users = new Map<string, Set<string>>()
   for (const start of lateStarts(info)) {
@@ -50,12 +53,17 @@ type Info = Modules['getModuleInfo']
 
 const isStyle = (id: string) => /\.css$|[?&]type=style&/.test(id)
 /** A map, a camera's reader or a chart is large, and few open it. */
-const isLibrary = (id: string) => /node_modules\/(?!vant)/.test(id)
+const isLibrary = (id: string) => /node_modules\/(?!vant|virtua)/.test(id)
 
 /** These modules with all that they import at once. */
 function withImports(starts: string[], info: Info): Set<string> {
   const needed = new Set(starts)
-  for (const id of needed) info(id)?.importedIds.forEach((next) => needed.add(next))
+  for (const id of needed) {
+    // Whoever uses one of Vant's controls names the list of all, and with it the styles of that one.
+    if (id.endsWith('/vant/es/index.mjs')) continue
+    needed.add(id.replace('/style/index.mjs', '/index.mjs'))
+    info(id)?.importedIds.forEach((next) => needed.add(next))
+  }
   return needed
 }
 
@@ -71,8 +79,9 @@ function lateStarts(info: Info): Set<string> {
   return late
 }
 
-/** Its own one, or that of the first feature which it uses. */
+/** A page's is the first one that it uses. What else comes late is small, or few want it: it stays by itself. */
 function featureOf(start: string, info: Info): string {
+  if (!start.includes('/src/pages/')) return basename(start, extname(start))
   for (const id of withImports([start], info)) {
     const [, feature] = /src\/features\/(\w+)\//.exec(id) ?? []
     if (feature) return feature
