@@ -2,12 +2,11 @@ import { basename, extname, resolve } from 'node:path'
 import type { Rolldown } from 'vite'
 
 type Modules = Pick<Rolldown.ChunkingContext, 'getModuleInfo'>
+type Info = Modules['getModuleInfo']
 
 const app = resolve('src/main.ts')
 /** What a first start needs right after the first page. */
-const soon = ['src/pages/user/login.vue', 'src/platform/dialogs/DialogHost.vue'].map((file) =>
-  resolve(file),
-)
+const soon = ['src/pages/user/login.vue', 'src/platform/dialogs/DialogHost.vue']
 
 /**
  * Puts the app's code into few files, since each costs a phone a request, mostly dearer than its bytes. The home tab's
@@ -17,47 +16,56 @@ const soon = ['src/pages/user/login.vue', 'src/platform/dialogs/DialogHost.vue']
 export function fewFiles(htmlPages: string[]) {
   let places: Map<string, string> | undefined
   const name = (id: string, modules: Modules) =>
-    (places ??= placesOf(
-      htmlPages.map((page) => resolve(page)),
-      modules,
-    )).get(id)
+    (places ??= placesOf(htmlPages, (module) => modules.getModuleInfo(module))).get(id)
   return { includeDependenciesRecursively: false, groups: [{ name, debugName: 'opened together' }] }
 }
 
-/** The file of each module; those that aren't named are left to the bundler. */
-function placesOf([, ...framedPages]: string[], modules: Modules): Map<string, string> {
-  const info = (id: string) => modules.getModuleInfo(id)
-  const framed = withImports(framedPages, info)
+/** The file of each module. The bundler could put one where it runs too late. */
+function placesOf([, ...framedPages]: string[], info: Info): Map<string, string> {
   const places = new Map<string, string>()
-  const put = (id: string, place: string) => places.has(id) || places.set(id, place)
-
+  const put = (ids: Iterable<string>, placeOf: (id: string) => string) => {
+    for (const id of ids) if (!places.has(id) && !isStart(id)) places.set(id, placeOf(id))
+  }
+  const framed = withImports(framedPages, info)
   const opened = withImports([app], info)
-  opened.delete(app) // A page that uses only a part of the app must not start it.
-  for (const id of opened) put(id, framed.has(id) ? 'base' : 'home')
-  for (const id of withImports(soon, info)) put(id, 'login')
+  put(opened, (id) => (framed.has(id) ? 'base' : 'home'))
+  const libraries = (id: string) =>
+    [...withImports([id], info)]
+      .filter((part) => !opened.has(part))
+      .flatMap((part) => libraryOf(part) ?? [])
+  put(framed, (id) => libraryOf(id) ?? libraries(id)[0] ?? 'framed')
+  put(withImports(soon, info), () => 'login')
 
   const users = new Map<string, Set<string>>()
   for (const start of lateStarts(info)) {
     const feature = featureOf(start, info)
     for (const id of withImports([start], info)) {
-      if (!isLibrary(id)) users.set(id, (users.get(id) ?? new Set()).add(feature))
+      users.set(id, (users.get(id) ?? new Set()).add(feature))
     }
   }
-  for (const [id, features] of users) {
-    put(id, isStyle(id) ? 'styles' : features.size > 1 ? 'common' : [...features][0])
-  }
+  put(users.keys(), (id) => {
+    const [feature, ...others] = users.get(id)!
+    if (libraryOf(id)) return libraryOf(id)!
+    if (isStyle(id)) return 'styles'
+    const [library] = libraries(id).sort()
+    if (library) return `with-${library}`
+    return others.length ? 'common' : feature
+  })
   return places
 }
 
-type Info = Modules['getModuleInfo']
+/** Runs a page: whoever uses a part of that one must not start it. */
+const isStart = (id: string) => id === app || /\.html($|\?html-proxy)/.test(id)
 
 const isStyle = (id: string) => /\.css$|[?&]type=style&/.test(id)
-/** A map, a camera's reader or a chart is large, and few open it. */
-const isLibrary = (id: string) => /node_modules\/(?!vant|virtua)/.test(id)
+
+/** A map, a camera's reader or a chart is large, and few open it: no page without one may wait for it. */
+const libraryOf = (id: string) =>
+  /node_modules\/(?!vant|virtua|@vant|@tabler)@?([\w-]+)/.exec(id)?.[1]
 
 /** These modules with all that they import at once. */
 function withImports(starts: string[], info: Info): Set<string> {
-  const needed = new Set(starts)
+  const needed = new Set(starts.map((file) => resolve(file)))
   for (const id of needed) {
     // Whoever uses one of Vant's controls names the list of all, and with it the styles of that one.
     if (id.endsWith('/vant/es/index.mjs')) continue

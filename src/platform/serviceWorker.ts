@@ -28,17 +28,16 @@ async function keep(): Promise<void> {
   try {
     if (!navigator.serviceWorker) throw new DOMException('No HTTPS', 'SecurityError')
     registration = await navigator.serviceWorker.register('/sw.js')
+    const { active, installing, waiting } = registration
+    offlineCopy.value = active ? 'complete' : 'coming'
+    if (waiting) offerNew(waiting)
+    if (installing) void follow(installing)
+    registration.onupdatefound = () => follow(registration!.installing!)
   } catch (error) {
     console.error(error)
     if ((error as Error).name === 'SecurityError') offlineCopy.value = 'impossible'
     else setTimeout(keep, AGAIN)
-    return
   }
-  const { active, installing, waiting } = registration
-  offlineCopy.value = active ? 'complete' : 'coming'
-  if (waiting) offerNew(waiting)
-  if (installing) void follow(installing)
-  registration.onupdatefound = () => follow(registration!.installing!)
 }
 
 async function follow(worker: ServiceWorker): Promise<void> {
