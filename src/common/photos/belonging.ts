@@ -51,6 +51,16 @@ export const isNeeded = `(case
     .join('\n  ')}
   else ${waitsIn(readingTables)} end)`
 
+/** The task is known by another text from now on. */
+export const photosFollow = <T extends PhotographedTable>(
+  table: T,
+  before: TaskLike<T>,
+  now: TaskLike<T>,
+): Change => ({
+  sql: 'update pht_record set task = ? where task = ?',
+  values: [taskKey(table, now), taskKey(table, before)],
+})
+
 /** Stands for the task of a photo whose reading period is over. */
 const OVER = 'former'
 

@@ -11,6 +11,7 @@ export {
   isPhotoOf,
   ofTask,
   photographed,
+  photosFollow,
   releasePhotos,
   type Photographed,
 } from './belonging'

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import { photographed } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { deleteSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { taskQuery, type ReadingTable, type TaskRow } from './row'
-import { findRow, readRow, readStops, writeColumns } from './store'
+import { findRow, photosOnRecord, readRow, readStops, writeColumns } from './store'
 
 beforeEach(newPhone)
 
@@ -29,4 +30,16 @@ test.each<[string, ReadingTable, object[]]>([
   await onPhone(table, ...tasks.toReversed().map((task) => ({ ...book, ...task })))
   expect(await writeColumns(table, rows[0], { memoInfo: 'x' })).toBe(false)
   expect(await readRow(table, rows[0])).toMatchObject(tasks[0])
+})
+
+test('photos stay with a task whose meter turns out to have another number', async () => {
+  await onPhone('tb_task', { ...book, meterNo: 'A' }, { ...book, meterNo: 'B' })
+  const [row, other] = await selectSql<TaskRow>('select rowid, * from tb_task')
+  for (const task of [row, other])
+    await onPhone('pht_record', { ...photographed('tb_task', task), imgtype: 'jpg' })
+  await writeColumns('tb_task', row, { meterNo: 'C' })
+  expect(await photosOnRecord('tb_task', { ...row, meterNo: 'C' })).toMatchObject([
+    { own: 1 },
+    { own: 0 },
+  ])
 })

@@ -1,6 +1,6 @@
-import { ofTask, photographed } from '@/common/photos'
+import { ofTask, photographed, photosFollow } from '@/common/photos'
 import type { Condition } from '@/common/sqllite_utils/condition'
-import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { selectSql, together, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn, justDone, ownTasks, taskKey, taskKeySql, taskTables } from '@/common/tasks'
 import type { SqlValue } from '@/platform/database'
@@ -113,7 +113,10 @@ export async function writeColumns(
     'smartphone',
     [...values, ...key(table, row), ...open.values],
   )
-  return rowsAffected > 0
+  if (!rowsAffected) return false
+  // A task without an id of its own is known by its meter, whose number may have been wrong.
+  if ('meterNo' in columns) await together([photosFollow(table, row, { ...row, ...columns })])
+  return true
 }
 
 /** Stores where a reading was taken, as long as the row still holds that reading and waits for the server. */
