@@ -30,10 +30,10 @@ async function rowOf(billno: string): Promise<Row | undefined> {
   return (await selectSql<Row>(wanted, 'smartphone', values))[0]
 }
 
-/** The pages of a bill find its whole row in storage, as long as it is what the list shows: open, or decided. */
-export async function handOverRow(billno: unknown, finished: 0 | 1 = 0): Promise<boolean> {
+/** The pages of a bill find its whole row in storage, as long as it is what the list shows: open, decided, or either. */
+export async function handOverRow(billno: unknown, finished: 0 | 1 | null = 0): Promise<boolean> {
   const { sql, values } = ownRow(text(billno))
-  const wanted = `select * from tb_sys_data where ${sql} and finished is ?`
+  const wanted = `select * from tb_sys_data where ${sql} and finished is coalesce(?, finished)`
   const [row] = await selectSql<TableRow<'tb_sys_data'>>(wanted, 'smartphone', [
     ...values,
     finished,

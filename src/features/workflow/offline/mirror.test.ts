@@ -8,6 +8,7 @@ import { RequestFailed } from '@/http/failure'
 import { alert, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { downloadBills } from './mirror'
+import { refreshed } from './refresh'
 
 vi.mock('@/http/mis', async (original) => ({
   ...(await original<object>()),
@@ -113,6 +114,20 @@ it('a refused decision gives way once its bill has moved on, and is called void'
     { isupload: '0', columncode: null },
   ])
 })
+
+it.each([0, 1])(
+  'an open bill follows its next step, one that was decided stays: %i',
+  async (done) => {
+    await downloadBills()
+    await updateSql(`update tb_sys_data set finished = ${done} where billno = 'B1'`)
+    listed = [bill(1, { 当前节点: '验收', 处理编号: 'P1b' })]
+    const now = await refreshed({ billno: 'B1', processid: 'P1', showd: '2' })
+    expect(now).toMatchObject({ billno: 'B1', processid: done ? 'P1' : 'P1b' })
+    listed = []
+    expect(await refreshed({ billno: 'B1', showd: '2' })).toBe(undefined)
+    expect(await count(`tb_sys_data where billno = 'B1'`)).toBe(done)
+  },
+)
 
 it('follows the engine, but for unsent work and for what a colleague has', async () => {
   await downloadBills()

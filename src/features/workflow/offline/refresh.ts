@@ -16,7 +16,7 @@ export async function refreshed(query: BillQuery): Promise<BillQuery | undefined
     await getTaskDetail(key)
     return query
   }
-  if (!(await renewBill(key.billno)) || !(await handOverRow(key.billno))) return
+  if (!(await renewBill(key.billno)) || !(await handOverRow(key.billno, null))) return
   const now = handedOver('billDateCopy')
   const rights = query.butShow ? rightsAt(text(now?.stepname)) : {}
   return { ...query, ...(rights as BillQuery), processid: text(now?.processid) }

@@ -16,8 +16,9 @@ export async function sendAll(question: string): Promise<void> {
   const isSent = results.some(({ taken }) => taken)
   if (problem) void alert({ title: '上传终止，请检查数据重新上传', content: problem })
   else toast(isSent ? '上传完毕' : '待办数据已全部上传')
-  // The next step of a bill may be the user's again.
-  if (isSent) await downloadBills({}, { onlyNew: true })
+  // The next step of a bill may be the user's again, whoever has brought it there.
+  if (isSent || (problem && !results.some(({ stop }) => stop)))
+    await downloadBills({}, { onlyNew: true })
 }
 
 const warning = '请谨慎删除数据，一旦删除，离线保存数据全部丢失无法找回,是否删除离线报装数据！'
