@@ -104,9 +104,9 @@ export const getSurveys = (
   })
 
 /** An audit's decision: 3 agrees, 4 rejects and needs the code of a reason. */
-export type Decision = { result: 3 } | { result: 4; calcReson: string }
+export type SurveyDecision = { result: 3 } | { result: 4; calcReson: string }
 
-export const decideSurvey = (id: Survey['id'], remark: string, decision: Decision) =>
+export const decideSurvey = (id: Survey['id'], remark: string, decision: SurveyDecision) =>
   postMis(
     'api/v1/survey/check',
     { checkUser: identity().userNo, id: text(id), remark, ...decision },

@@ -20,7 +20,7 @@ export const specialinfo = (asked: {
   return postMis<SpecialRequest[] | ''>('fee/specialinfo', { appId, ltdNo, ...asked })
 }
 
-export interface Decision {
+export interface RequestDecision {
   clientId: StoredValue
   requestId: StoredValue
   dealType: StoredValue
@@ -29,7 +29,7 @@ export interface Decision {
   dealRemark?: string
 }
 
-export const dealspecial = (decision: Decision) => {
+export const dealspecial = (decision: RequestDecision) => {
   const { appId, ltdNo } = identity()
   return postMis('fee/dealspecial', { appId, ltdNo, ...decision })
 }

@@ -11,11 +11,11 @@ import type { NoticeValues } from './noticeValues'
 const write = { large: uppercaseWrite, normal: lowercaseWrite, plain: plainWrite }
 
 /** A text as it stands, or a value between its label and its unit. */
-export type Line = string | readonly [label: string, value: keyof NoticeValues, unit?: string]
+export type NoticeLine = string | readonly [label: string, value: keyof NoticeValues, unit?: string]
 
 interface Text {
   size: keyof typeof write
-  lines: readonly Line[]
+  lines: readonly NoticeLine[]
   /** What follows the last line. */
   end: string
 }
@@ -29,7 +29,7 @@ const NEW_LINE = '\r\n'
 
 const inSize =
   (size: Text['size']) =>
-  (lines: readonly Line[], end = NEW_LINE): Text => ({ size, lines, end })
+  (lines: readonly NoticeLine[], end = NEW_LINE): Text => ({ size, lines, end })
 
 export const large = inSize('large')
 export const normal = inSize('normal')
@@ -37,7 +37,7 @@ export const plain = inSize('plain')
 
 /** The notice in the printer's language, one entry a write. */
 export function composeNotice(notice: Notice, values: NoticeValues): Bytes[] {
-  const textOf = (line: Line) => {
+  const textOf = (line: NoticeLine) => {
     if (typeof line === 'string') return line
     const [label, value, unit = ''] = line
     return label + values[value] + unit

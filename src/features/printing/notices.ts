@@ -1,6 +1,6 @@
 import { company } from '@/config/company'
 import { settings } from '@/config/settings'
-import { large, normal, plain, type Line, type Notice } from './notice'
+import { large, normal, plain, type NoticeLine, type Notice } from './notice'
 
 const heading: Notice = [
   large(company.receiptLines),
@@ -8,7 +8,7 @@ const heading: Notice = [
   large([['', 'clientId']]),
 ]
 
-const reading: readonly Line[] = [
+const reading: readonly NoticeLine[] = [
   ['用户名称：', 'clientName'],
   ['用户地址：', 'address'],
   ['表身号：', 'meterNo'],
@@ -17,7 +17,7 @@ const reading: readonly Line[] = [
   ['实用水量:', 'byyl', ' 吨'],
   ['水费单价:', 'waterPrice', ' 元'],
 ]
-const arrears: readonly Line[] = [['历史欠费:', 'historyFee', ' 元'], '应缴水费合计:']
+const arrears: readonly NoticeLine[] = [['历史欠费:', 'historyFee', ' 元'], '应缴水费合计:']
 const total = large([['', 'totalAmount']])
 
 const footer = normal([

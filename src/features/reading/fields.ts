@@ -14,7 +14,7 @@ export interface Seen {
 }
 
 /** A line of the customer's record on a reading screen. */
-export interface Field {
+export interface ReadingField {
   label: string
   /** A column, or how its text comes about. */
   shows: ReadingColumn | ((row: TaskRow, seen: Seen) => string)
@@ -33,19 +33,22 @@ export interface Field {
 }
 
 /** Fields that share a line stand in one list. */
-export type Line = readonly Field[]
+export type FieldLine = readonly ReadingField[]
 
 /** What stands around the reading line, which itself shows the previous reading, the new one and the usage. */
 export interface Layout {
-  above: readonly Line[]
-  below: readonly Line[]
+  above: readonly FieldLine[]
+  below: readonly FieldLine[]
   /** Behind 展开. */
-  folded: readonly Line[]
+  folded: readonly FieldLine[]
 }
 
 /** The text of a field. What the server left out shows as nothing. */
-export const shown = ({ shows }: Field, row: TaskRow, seen: Seen = { opened: false }): string =>
-  typeof shows === 'function' ? shows(row, seen) : text(row[shows])
+export const shown = (
+  { shows }: ReadingField,
+  row: TaskRow,
+  seen: Seen = { opened: false },
+): string => (typeof shows === 'function' ? shows(row, seen) : text(row[shows]))
 
 const owes: RowTest = (row) => number(row.arrearsMoney) > 0
 const abnormal =
@@ -54,14 +57,14 @@ const abnormal =
     !text(row[column]).includes('正常')
 
 /** Shows a 0 where there is nothing. */
-export const orZero = (field: Field): Field => ({
+export const orZero = (field: ReadingField): ReadingField => ({
   ...field,
   shows: (row, seen) => shown(field, row, seen) || '0',
 })
 
 /** For a utility that keeps a telephone and a mobile number in one column, joined by a comma. */
 const ownerNumber =
-  (place: 0 | 1): Field['shows'] =>
+  (place: 0 | 1): ReadingField['shows'] =>
   ({ linkPhone }) => {
     const numbers = text(linkPhone).split(',')
     return numbers.length > 1 ? numbers[place] : ''
@@ -122,11 +125,14 @@ export const fields = {
   },
   lowIncome: { label: '低保户数', shows: 'lowIncomeNum' },
   estimatedFee: { label: '预估水费', shows: 'sfje', only: 'read' },
-} satisfies Record<string, Field>
+} satisfies Record<string, ReadingField>
 
-export const exchange = (lines: readonly Line[], was: Field, now: Field): Line[] =>
-  lines.map((line) => line.map((field) => (field === was ? now : field)))
+export const exchange = (
+  lines: readonly FieldLine[],
+  was: ReadingField,
+  now: ReadingField,
+): FieldLine[] => lines.map((line) => line.map((field) => (field === was ? now : field)))
 
 /** Leaves out the line that holds the field. */
-export const without = (lines: readonly Line[], gone: Field): Line[] =>
+export const without = (lines: readonly FieldLine[], gone: ReadingField): FieldLine[] =>
   lines.filter((line) => !line.includes(gone))

@@ -5,7 +5,7 @@ import type { Layout } from './fields'
 import type { Gate } from './gates'
 import type { MenuEntry } from './menu'
 import type { ReadingColumn, ReadingQuery, TaskRow } from './row'
-import type { Check, Comparison } from './rules/checks'
+import type { ReadingCheck, Comparison } from './rules/checks'
 import type { RowTest } from './rules/meter'
 import type { UploadForm } from './rules/record'
 import type { Reference } from './rules/reference'
@@ -38,7 +38,7 @@ interface Comparing {
 }
 interface NotComparing {
   reference?: undefined
-  checks: readonly Check[]
+  checks: readonly ReadingCheck[]
 }
 
 interface Rules {

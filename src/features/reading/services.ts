@@ -1,9 +1,9 @@
 import type * as copy from '@/api/copy'
 import type * as customers from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
-import type { Form } from './form'
+import type { ReadingForm } from './readingForm'
 import type { CodeBook, ReadingTable, TaskRow } from './row'
-import type { Decision, Facts } from './rules/checks'
+import type { CheckResult, Facts } from './rules/checks'
 import type { UploadForm } from './rules/record'
 import type { ReadingOutbox } from './outbox'
 
@@ -32,7 +32,7 @@ export interface ReadingServices {
   now(): string
 }
 
-export type Asked = Extract<Decision, { do: 'ask' | 'photo' }>
+export type Asked = Extract<CheckResult, { do: 'ask' | 'photo' }>
 
 export interface Toast {
   text: string
@@ -50,7 +50,7 @@ export interface ReadingScreen {
   /** Asks for an account number until `find` has somebody under it. Who gives none leaves the page. */
   byAccount<T>(find: (account: string) => Promise<T | undefined>): Promise<T | undefined>
   /** A form over the record. */
-  fill(form: Form): void
+  fill(form: ReadingForm): void
   /** A map on which the reader picks a BD-09 point; nothing when he turns away from it. */
   pickPoint(start: string): Promise<string | undefined>
   /** Holds the reader until it is closed, unless it stands `aside`. */

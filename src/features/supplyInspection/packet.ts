@@ -2,7 +2,7 @@ import { text } from '@/common/stored'
 import { files } from '@/platform/files'
 
 /** A field of the inspection form; only photo lists are looked into. */
-export interface Field {
+export interface PacketField {
   value?: unknown
 }
 
@@ -13,7 +13,7 @@ export interface Photo {
   gps?: string
 }
 
-export const fieldsOf = (datapacket: unknown) => JSON.parse(text(datapacket)) as Field[]
+export const fieldsOf = (datapacket: unknown) => JSON.parse(text(datapacket)) as PacketField[]
 
 export function isPhotoList(value: unknown): value is Photo[] {
   return Array.isArray(value) && Boolean((value[0] as Photo | undefined)?.localUrl)

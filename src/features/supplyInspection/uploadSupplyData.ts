@@ -3,7 +3,14 @@ import { text } from '@/common/stored'
 import { outbox, type Outgoing } from '@/engines/outbox'
 import { toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
-import { fieldsOf, isOnPhone, isPhotoList, lacksPhoto, type Field, type Photo } from './packet'
+import {
+  fieldsOf,
+  isOnPhone,
+  isPhotoList,
+  lacksPhoto,
+  type PacketField,
+  type Photo,
+} from './packet'
 
 type Packet = Outgoing<'tb_task_supply', 'id' | 'datapacket', never>
 const packet = {
@@ -62,8 +69,8 @@ async function sendAll(): Promise<boolean | undefined> {
 }
 
 /** The fields with the platform's records in place of the phone's photos; undefined when one failed. */
-async function withSentPhotos(fields: Field[]): Promise<Field[] | undefined> {
-  const ready: Field[] = []
+async function withSentPhotos(fields: PacketField[]): Promise<PacketField[] | undefined> {
+  const ready: PacketField[] = []
   let failed = false
   for (const field of fields) {
     const value = isPhotoList(field.value) ? await sendPhotos(field.value) : field.value

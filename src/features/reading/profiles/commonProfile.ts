@@ -1,4 +1,4 @@
-import { fields, orZero, type Line } from '../fields'
+import { fields, orZero, type FieldLine } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import type { ReadingProfile } from '../profile'
 import { wholePart, withoutMemoSigns } from '../rules/input'
@@ -8,14 +8,14 @@ import { usualTraces } from '../rules/saved'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
 /** The lines that nearly every screen begins with. */
-export const customerLines: Line[] = [
+export const customerLines: FieldLine[] = [
   [fields.clientId, fields.copyNo],
   [fields.clientName],
   [fields.address],
 ]
 
 /** What a reader needs only now and then. */
-export const foldedLines: Line[] = [
+export const foldedLines: FieldLine[] = [
   [fields.copyMeterId],
   [fields.previousDay],
   [fields.averageUsage],

@@ -1,7 +1,7 @@
 import { nameOf } from '@/common/coded'
 import { flag, isSet } from '@/common/stored'
 import { forEdition, type Differences } from '@/config/forEdition'
-import { fields, without, type Field, type Layout, type Line } from '../fields'
+import { fields, without, type ReadingField, type Layout, type FieldLine } from '../fields'
 import { positionAllowed, positionOn } from '../gates'
 import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
@@ -20,23 +20,23 @@ import {
 
 const reversed = waterStateHas('倒转')
 
-const meter: Line[] = [[fields.meterNo, fields.caliber]]
-const states: Line[] = [[fields.waterState, fields.userState]]
-const usages: Line[] = [[fields.averageUsage, fields.previousUsage]]
-const customer: Line[] = [
+const meter: FieldLine[] = [[fields.meterNo, fields.caliber]]
+const states: FieldLine[] = [[fields.waterState, fields.userState]]
+const usages: FieldLine[] = [[fields.averageUsage, fields.previousUsage]]
+const customer: FieldLine[] = [
   [fields.clientId],
   [fields.clientName],
   [fields.address],
   [fields.meterPlace],
 ]
 
-const waterType: Field = { ...fields.waterType, shows: (row) => nameOf(row.waterType) }
-const price: Field = {
+const waterType: ReadingField = { ...fields.waterType, shows: (row) => nameOf(row.waterType) }
+const price: ReadingField = {
   label: '单价',
   shows: ({ waterPrice }) => (isSet(waterPrice) ? `${waterPrice}元/方` : ''),
 }
 
-const folded: Line[] = [
+const folded: FieldLine[] = [
   [fields.contactPhone],
   [fields.arrears],
   [fields.arrearsPeriods],

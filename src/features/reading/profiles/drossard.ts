@@ -4,14 +4,14 @@ import { fields } from '../fields'
 import { positionOn } from '../gates'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
-import type { Check, Comparison } from '../rules/checks'
+import type { ReadingCheck, Comparison } from '../rules/checks'
 import { uploadForms, withoutRecordings } from '../rules/record'
 import { averageUsage } from '../rules/reference'
 import { lowerIsAsked, lowerIsSavedWhereAllowed, photoOfSample, typed } from '../rules/usualChecks'
 import { commonProfile } from './commonProfile'
 
 /** An abnormal state is explained in words or shown. */
-const stateExplained: Check = {
+const stateExplained: ReadingCheck = {
   when: ({ row, memo, photoTaken }) =>
     !text(row.waterState).includes('正常') && !memo && !photoTaken,
   then: { do: 'photo', text: '用水状态异常，请拍照，录入原因备注', sound: 'above' },

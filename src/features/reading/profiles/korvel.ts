@@ -1,5 +1,5 @@
 import { flag, number, text } from '@/common/stored'
-import { exchange, fields, type Field } from '../fields'
+import { exchange, fields, type ReadingField } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import type { Comparison, Facts } from '../rules/checks'
@@ -33,7 +33,7 @@ const whereWished = (check: Comparison): Comparison => ({
   when: (facts: Facts) => facts.setting('copymeterabnormal') && check.when(facts),
 })
 
-const feeOnServer: Field = {
+const feeOnServer: ReadingField = {
   label: '预估水费',
   shows: (row, { fee }) => (flag(row.finished) ? text(row.sfje) : (fee ?? '')),
   does: 'foreFee',

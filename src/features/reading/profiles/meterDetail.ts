@@ -1,11 +1,11 @@
 import { flag } from '@/common/stored'
-import { fields, shown, type Field } from '../fields'
+import { fields, shown, type ReadingField } from '../fields'
 import { changedMeterKnown, periodicCheckDone } from '../gates'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
 import { withoutZeros } from '../rules/input'
-import type { Check } from '../rules/checks'
+import type { ReadingCheck } from '../rules/checks'
 import { zeroedOrChanged } from '../rules/meter'
 import { uploadForms } from '../rules/record'
 import { averageUsage } from '../rules/reference'
@@ -21,7 +21,7 @@ const bound = (column: 'topLimit' | 'lowLimit', row: TaskRow) =>
 
 const confirmed = { mark: 1, thenOtherChecks: true } as const
 
-const checks: Check[] = [
+const checks: ReadingCheck[] = [
   {
     when: ({ reading, checkManner }) => reading === undefined || !checkManner,
     then: { do: 'refuse', text: '校验失败' },
@@ -41,7 +41,7 @@ const checks: Check[] = [
 ]
 
 /** Where a 0 says no more than an empty line. */
-const unlessZero = (field: Field): Field => ({
+const unlessZero = (field: ReadingField): ReadingField => ({
   ...field,
   shows: (row, seen) => shown(field, row, seen).replace(/^0$/, ''),
 })

@@ -3,11 +3,11 @@ import { pointOf, pointText } from '@/common/position'
 import { flag, isSet, number, text } from '@/common/stored'
 import { bd09ToGcj02 } from '@/platform/datum'
 import { edits } from '../edits'
-import { exchange, fields, without, type Field, type Seen } from '../fields'
+import { exchange, fields, without, type ReadingField, type Seen } from '../fields'
 import { menu } from '../menu'
 import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
-import type { Check, Comparison } from '../rules/checks'
+import type { ReadingCheck, Comparison } from '../rules/checks'
 import { lastUsage, type Reference } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
@@ -24,7 +24,7 @@ const lastUsageOrOne: Reference = {
   },
 }
 
-const photographed: Check = {
+const photographed: ReadingCheck = {
   when: ({ photoTaken }) => !photoTaken,
   then: { do: 'refuse', text: '录入抄表必须拍照' },
 }
@@ -52,12 +52,12 @@ function left(row: TaskRow, { usage, fee }: Seen): string {
   return ((fen(row.balance) - fen(row.arrearsMoney) - fen(charge)) / 100).toFixed(2)
 }
 
-const accountAfter: Field = { label: '累计余额', shows: left, red: fields.arrears.red }
-const thisFee: Field = {
+const accountAfter: ReadingField = { label: '累计余额', shows: left, red: fields.arrears.red }
+const thisFee: ReadingField = {
   label: '本期水费',
   shows: (row, { usage }) => (flag(row.finished) ? text(row.sfje) : feeOf(row, usage)),
 }
-const customerType: Field = {
+const customerType: ReadingField = {
   label: '用户类型',
   shows({ bnhs }) {
     const entry = findEntry(bnhs, dictionary.kind('cardtype'))

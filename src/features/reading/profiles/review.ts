@@ -1,10 +1,10 @@
 import { text } from '@/common/stored'
 import { forEdition } from '@/config/forEdition'
 import { thisArea } from '@/config/thisArea'
-import { fields, type Layout, type Line } from '../fields'
+import { fields, type Layout, type FieldLine } from '../fields'
 import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
-import type { Check, OwnFacts } from '../rules/checks'
+import type { ReadingCheck, OwnFacts } from '../rules/checks'
 import { typedNumber, wholePart } from '../rules/input'
 import { uploadForms } from '../rules/record'
 import { exactAverage } from '../rules/reference'
@@ -24,7 +24,7 @@ const above = '本期水量大于上限！是否继续抄表？'
 const asks = <Known extends OwnFacts>(
   question: string,
   when: (usage: number, facts: Known) => boolean,
-): Check<Known> => ({
+): ReadingCheck<Known> => ({
   when: (facts) => {
     const { usage, reading, row } = facts
     const confirmed = reading === typedNumber(text(row.thisTO))
@@ -34,17 +34,17 @@ const asks = <Known extends OwnFacts>(
   doubtsUsage: true,
 })
 
-const usualChecks: Check[] = [
+const usualChecks: ReadingCheck[] = [
   typed,
   lowerIsSavedWhereAllowed,
   lowerIsAsked('本期行至小于上期行至,是否继续复核抄表?'),
   photoOfSample,
 ]
 
-const customer: Line[] = [[fields.clientId], [fields.clientName], [fields.address]]
-const inArrears: Line[] = [[fields.arrears], [fields.arrearsPeriods]]
+const customer: FieldLine[] = [[fields.clientId], [fields.clientName], [fields.address]]
+const inArrears: FieldLine[] = [[fields.arrears], [fields.arrearsPeriods]]
 
-const folded = (...more: Line[]): Line[] => [
+const folded = (...more: FieldLine[]): FieldLine[] => [
   [fields.meterNo],
   [fields.copyMeterId],
   ...more,

@@ -1,4 +1,4 @@
-import { fields, type Layout, type Line } from '../fields'
+import { fields, type Layout, type FieldLine } from '../fields'
 import { menu, type MenuEntry } from '../menu'
 import type { ReadingProfile } from '../profile'
 import {
@@ -44,7 +44,10 @@ export const ulvassoFamily: Omit<ReadingProfile, 'layout'> = {
 }
 
 /** The family's layout: `meter` stands below the customer's address, `states` below his phone number. */
-export const ulvassoLayout = (meter: Line[], states: Line[] = [[fields.waterState]]): Layout => ({
+export const ulvassoLayout = (
+  meter: FieldLine[],
+  states: FieldLine[] = [[fields.waterState]],
+): Layout => ({
   above: [...customerLines, ...meter, [fields.previousUsage]],
   below: [
     [fields.arrears, { ...fields.balance, label: '帐户余额' }],

@@ -68,7 +68,7 @@ export interface Approved {
 /** What is known of a reading without another one. */
 export type OwnFacts = Omit<Facts, 'reference'>
 
-export interface Check<Known = OwnFacts> {
+export interface ReadingCheck<Known = OwnFacts> {
   when: (facts: Known) => boolean
   then: Outcome<Words>
   /** It is the usage that looks wrong: the reader sees that before he saves. */
@@ -76,9 +76,9 @@ export interface Check<Known = OwnFacts> {
 }
 
 /** One that holds the usage against another: only for utilities that have a reference. */
-export type Comparison = Check<Facts>
+export type Comparison = ReadingCheck<Facts>
 
-export type Decision = Outcome & {
+export type CheckResult = Outcome & {
   doubtsUsage?: boolean
   /** A check let the reading pass, as opposed to none that applied. */
   atOnce?: boolean
@@ -92,10 +92,10 @@ export const belowZero = {
   text: '本期水量小于0！是否继续抄表？',
   doubtsUsage: true,
   rest: [],
-} as const satisfies Decision
+} as const satisfies CheckResult
 
 /** The first check that applies decides; when none does, the reading is saved. */
-export function decide(checks: readonly Comparison[], facts: Facts): Decision {
+export function decide(checks: readonly Comparison[], facts: Facts): CheckResult {
   const hit = checks.findIndex(({ when }) => when(facts))
   if (hit < 0) return { do: 'save', rest: [] }
   const { then, doubtsUsage } = checks[hit]

@@ -1,35 +1,35 @@
 import { flag, number, text } from '@/common/stored'
-import type { Check, Comparison, Facts, Question, Words } from './checks'
+import type { ReadingCheck, Comparison, Facts, Question, Words } from './checks'
 import { waterStateHas } from './meter'
 
 const isLower = ({ reading, row }: Pick<Facts, 'reading' | 'row'>) =>
   reading !== undefined && reading < number(row.preTo)
 
-export const typed: Check = {
+export const typed: ReadingCheck = {
   when: ({ reading }) => reading === undefined,
   then: { do: 'refuse', text: '请输入本期行至！' },
 }
 
 /** The lower reading of a meter that started anew is saved at once: no later check fits it. */
-export const lowerIsSavedWhereAllowed: Check = {
+export const lowerIsSavedWhereAllowed: ReadingCheck = {
   when: (facts) => facts.mayReadLower && isLower(facts),
   then: { do: 'save' },
 }
 
-export const notLower: Check = {
+export const notLower: ReadingCheck = {
   when: (facts) => !facts.mayReadLower && isLower(facts),
   then: { do: 'refuse', text: '您输入的本期行至小于上期 有误 请确认！' },
   doubtsUsage: true,
 }
 
 /** A lower reading may be saved, but not by mistake. */
-export const lowerIsAsked = (text: Words): Check => ({
+export const lowerIsAsked = (text: Words): ReadingCheck => ({
   when: isLower,
   then: { do: 'ask', text, sound: 'above' },
   doubtsUsage: true,
 })
 
-export const notAboveMaximum: Check = {
+export const notAboveMaximum: ReadingCheck = {
   when: ({ reading, row }) => {
     const maximum = number(row.maxRead)
     return reading !== undefined && maximum > 0 && reading > maximum
@@ -39,7 +39,7 @@ export const notAboveMaximum: Check = {
 }
 
 /** Demands a photo of this visit where `when` holds. */
-export const photoWhen = (when: Check['when'], text: string): Check => ({
+export const photoWhen = (when: ReadingCheck['when'], text: string): ReadingCheck => ({
   when: (facts) => !facts.photoTaken && when(facts),
   then: { do: 'photo', text },
 })
@@ -51,7 +51,7 @@ export const photoOfEstimate = photoWhen(
   '估抄，需强制拍照',
 )
 
-export const photoAbove = (limit: number, waterType: string): Check => ({
+export const photoAbove = (limit: number, waterType: string): ReadingCheck => ({
   ...photoWhen(
     ({ usage = 0, row }) => usage > limit && text(row.waterType).includes(waterType),
     `水量大于${limit}，需强制拍照`,

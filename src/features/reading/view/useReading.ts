@@ -8,7 +8,7 @@ import {
   useQueryChange,
   useReturn,
 } from '@/platform/navigation'
-import type { Form } from '../form'
+import type { ReadingForm } from '../readingForm'
 import { phoneServices, type FromThePage } from '../phone'
 import type { ReadingProfile } from '../profile'
 import { taskQuery } from '../row'
@@ -32,7 +32,7 @@ interface OpenMap {
 /** Opens the session of the page that calls this in its setup. `ReadingPage` shows the rest. */
 export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'asks'>) {
   const question = shallowRef<OpenQuestion>()
-  const form = shallowRef<Form>()
+  const form = shallowRef<ReadingForm>()
   const map = shallowRef<OpenMap>()
 
   const ask = (asked: Asked, facts: Facts) =>
@@ -44,7 +44,7 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
       question.value = { asked, facts, answer }
     })
 
-  const fill = (opened: Form) => void (form.value = opened)
+  const fill = (opened: ReadingForm) => void (form.value = opened)
 
   const pickPoint = (start: string) =>
     new Promise<string | undefined>((resolve) => {

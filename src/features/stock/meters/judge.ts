@@ -4,7 +4,7 @@ import { isSet, text } from '@/common/stored'
 export type Side = 'in' | 'out'
 
 /** What became of a number that was scanned or typed, and why. */
-export interface Answer {
+export interface Judgement {
   meterNo: string
   outcome: 'taken' | 'double' | 'refused' | 'unknown' | 'waiting'
   says: string
@@ -54,13 +54,13 @@ export function judge(numbers: readonly string[], known: readonly Meter[], booki
   const fresh = judged.filter(({ outcome }) => outcome === 'taken').map(({ meter }) => meter)
   // A box goes out whole or not at all.
   const isMixed = fresh.some(misfit)
-  const answers = judged.map(({ meter, ...answer }): Answer => {
+  const answers = judged.map(({ meter, ...answer }): Judgement => {
     const { meterNo } = meter
     if (!isMixed || answer.outcome !== 'taken') return { meterNo, ...answer }
     return { meterNo, outcome: 'refused', says: misfit(meter) || '同一个码中有不符的水表，未添加' }
   })
   const unknown = numbers
     .filter((meterNo) => !found.has(meterNo))
-    .map((meterNo): Answer => ({ meterNo, outcome: 'unknown', says: '仓库中没有该表身号' }))
+    .map((meterNo): Judgement => ({ meterNo, outcome: 'unknown', says: '仓库中没有该表身号' }))
   return { taken: isMixed ? [] : fresh, answers: [...answers, ...unknown] }
 }

@@ -2,14 +2,14 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { RequestFailed } from '@/http/failure'
-import { judge, numbersIn, type Answer } from './judge'
+import { judge, numbersIn, type Judgement } from './judge'
 import { markRefused, useMeters, type MeterLot } from './useMeters'
 
 vi.mock('@/api/warehouse')
 vi.mock('./signals')
 
 const meter = (meterNo: string, more: Partial<Meter> = {}): Meter => ({ meterNo, ...more })
-const outcomes = (answers: readonly Answer[]) =>
+const outcomes = (answers: readonly Judgement[]) =>
   Object.fromEntries(answers.map(({ meterNo, outcome }) => [meterNo, outcome]))
 
 it('finds the numbers between words, blanks and ASCII commas', () => {

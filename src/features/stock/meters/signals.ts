@@ -1,8 +1,8 @@
 import { beep } from '@/platform/sound'
 import { vibrate } from '@/platform/vibration'
-import type { Answer } from './judge'
+import type { Judgement } from './judge'
 
-type Outcome = Answer['outcome']
+type Outcome = Judgement['outcome']
 
 /** The gravest first. They are told apart by ear or in the hand, without a look at the phone. */
 const signals: Record<Outcome, () => void> = {
@@ -29,7 +29,7 @@ const signals: Record<Outcome, () => void> = {
 }
 
 /** One signal for all numbers of a code: that of the worst answer. */
-export function signal(answers: readonly Answer[]): void {
+export function signal(answers: readonly Judgement[]): void {
   const outcomes = answers.map(({ outcome }) => outcome)
   const gravest = (Object.keys(signals) as Outcome[]).find((outcome) => outcomes.includes(outcome))
   if (gravest) signals[gravest]()

@@ -1,7 +1,7 @@
 import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { Problem, problemText } from '@/common/problemText'
-import { judge, numbersIn, wordsIn, type Answer, type Booking } from './judge'
+import { judge, numbersIn, wordsIn, type Judgement, type Booking } from './judge'
 import { signal } from './signals'
 
 /** Tells the lists of meters which calibers were put right. */
@@ -14,7 +14,7 @@ export interface MeterLot {
   /** The numbers of each code for which the warehouse couldn't be asked yet. */
   unanswered: string[][]
   /** Numbers that aren't taken, and why, until the user has seen to them. They may be among the meters. */
-  refused: Pick<Answer, 'meterNo' | 'says'>[]
+  refused: Pick<Judgement, 'meterNo' | 'says'>[]
 }
 
 /** Marks the meters that a refusal of the whole booking names. */
@@ -38,12 +38,12 @@ export function useMeters(
   isWatched = () => true,
 ) {
   /** Those to the last code. */
-  const answers = shallowRef<readonly Answer[]>([])
+  const answers = shallowRef<readonly Judgement[]>([])
   const asking = new Set<string>()
   let later: ReturnType<typeof setTimeout> | undefined
   let left = false
 
-  function tell(told: readonly Answer[]): void {
+  function tell(told: readonly Judgement[]): void {
     answers.value = told
     signal(told)
     if (isWatched()) return

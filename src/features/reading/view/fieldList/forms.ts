@@ -1,7 +1,7 @@
 import { text } from '@/common/stored'
 import { changeField, editOf, guiDeFine } from '../../customer'
 import type { EditName } from '../../edits'
-import type { Input } from '../../form'
+import type { Input } from '../../readingForm'
 import type { ReadingSession } from '../../session'
 import type { Actions } from '../useMenu'
 

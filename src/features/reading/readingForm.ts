@@ -1,7 +1,7 @@
 import type { Coded } from '@/common/dictionary'
 
 /** A few values that a reader types or picks over the record. */
-export interface Form {
+export interface ReadingForm {
   title: string
   inputs: readonly Input[]
   /** Takes the values in the order of the inputs, of what was picked its code. True closes the form. */
