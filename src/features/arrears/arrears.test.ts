@@ -8,7 +8,7 @@ import { useMemoryDatabase } from '@/platform/database.memory'
 import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { monthsBefore } from './specialRequests'
-import { findTask, visitForm } from './visitForm'
+import { findTask, taskVisitForm } from './taskVisitForm'
 import { countWaiting, sendWaiting } from './visits'
 
 vi.mock('@/api/arrears')
@@ -18,7 +18,7 @@ vi.mock('@/platform/navigation')
 const open = (reminderid: string) =>
   person(async () => {
     const task = await findTask({ clientid: '7', reminderid })
-    return task && visitForm(task)
+    return task && taskVisitForm(task)
   })
 const rows = async () =>
   (

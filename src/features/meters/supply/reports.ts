@@ -14,7 +14,7 @@ import { HANDED_OVER } from './tasks'
 import { words } from './words'
 
 /** The task that was tapped last. */
-export const openTask = () => storage.get<SupplyTask>(HANDED_OVER)
+export const openSupplyTask = () => storage.get<SupplyTask>(HANDED_OVER)
 
 export const ways = () => optionsOf(dictionary.caption('停水方式'))
 const reasons = () => optionsOf(dictionary.caption('停水原因'))
@@ -60,7 +60,7 @@ interface Stop {
 
 /** Water that has been stopped. */
 export function stopReport(): Form<Stop> | undefined {
-  const task = openTask()
+  const task = openSupplyTask()
   if (!task) return undefined
   const owed = ref('')
   getAccount(task.户号).then(
@@ -127,7 +127,7 @@ export function stopReport(): Form<Stop> | undefined {
 
 /** Water that runs again. */
 export function restoreReport(): Form<{ openTime: string }> | undefined {
-  const task = openTask()
+  const task = openSupplyTask()
   if (!task) return undefined
   return {
     id: `restore ${task.复水id}`,

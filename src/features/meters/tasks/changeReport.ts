@@ -10,7 +10,7 @@ import { accepted } from '@/http/mis'
 import { navigation } from '@/platform/navigation'
 import { isBelow, named } from '../supply/reports'
 import { changeFields, needed, remarkField, type Change } from './changeFields'
-import { openTask } from './hub'
+import { openMeterTask } from './hub'
 import { shownRemark } from './kept/works'
 
 const CAPTION = '换表方式'
@@ -33,7 +33,7 @@ const remoteNumber: Field<Report> = { kind: 'text', name: 'remoteNo', label: '�
 
 /** A meter that was changed, told to the server at once. */
 export function changeReport(): Form<Report> | undefined {
-  const task = openTask()
+  const task = openMeterTask()
   if (!task) return undefined
   const { id, clientId, oldMeterNo, caliber } = task
   const point = currentPoint()

@@ -8,7 +8,7 @@ import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 
 /** The task that was tapped last. */
-export const openTask = <Task extends MeterTask = MeterTask>() => storage.get<Task>('user')
+export const openMeterTask = <Task extends MeterTask = MeterTask>() => storage.get<Task>('user')
 
 /** How a list opens a task that is tapped. */
 export const taskPage = (workType: number, task: MeterTask) => ({
@@ -58,7 +58,7 @@ export function useHub({ workType = '', clientId = '' }: { workType?: string; cl
   )
 
   return {
-    task: openTask(),
+    task: openMeterTask(),
     lines: lines(reason),
     offline,
     showCustomer: () => navigation.open('/pages/data/details', { clientId }),

@@ -18,7 +18,7 @@ import { HANDED_OVER } from './tasks'
 const kinds = () => dictionary.caption('维护类型')
 
 /** The task that was tapped last, in whichever list. */
-export const openTask = () => storage.get<MaintenanceTask>(HANDED_OVER)
+export const openMaintenanceTask = () => storage.get<MaintenanceTask>(HANDED_OVER)
 
 interface Result {
   dealresult: string
@@ -52,7 +52,7 @@ interface Way {
 const result =
   ({ address, kind, done, refused }: Way) =>
   (): Form<Result> | undefined => {
-    const task = openTask()
+    const task = openMaintenanceTask()
     if (!task) return undefined
     const { name, code } = kind(task)
     return {

@@ -8,7 +8,7 @@ import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos
 import { confirm, confirmAtLeft } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { isBelow } from '../../supply/reports'
-import { openTask } from '../hub'
+import { openMeterTask } from '../hub'
 import { nothingDone, type KeptTable, type KeptTask } from './works'
 
 /** What is told of a meter, whatever was done with it. */
@@ -24,7 +24,7 @@ export interface Result {
 
 /** The tapped task as it is now; nothing once it has left the phone, reached the server or was done by a colleague. */
 export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTask<T> | undefined> {
-  const { id, clientId, oldMeterNo } = openTask() ?? {}
+  const { id, clientId, oldMeterNo } = openMeterTask() ?? {}
   const own = isOwn('userNo')
   const [task] = await selectSql<KeptTask<T>>(
     `select * from "${table}" where id is ? and clientId is ? and isupload is not 1

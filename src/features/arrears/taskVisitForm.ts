@@ -109,7 +109,7 @@ const givingUp = ({ rowid = 0, clientid }: Task): Action<Visit> => ({
 })
 
 /** A visit to somebody who owes money. */
-export function visitForm(task: Task): Form<Visit> {
+export function taskVisitForm(task: Task): Form<Visit> {
   const isDone = flag(task.isupload)
   const isMade = text(task.remidermode) !== ''
   const isColleagues = isMade && ![storedText('userno'), ''].includes(text(task.visitor))

@@ -23,7 +23,7 @@ function handedOver(empydata = ''): ClientInfo | undefined {
 }
 
 /** A call on a customer who owes, made without a task. */
-export async function visitForm(query: {
+export async function freeVisitForm(query: {
   empydata?: string
   realBalance?: string
 }): Promise<Form<Visit> | undefined> {
