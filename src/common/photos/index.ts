@@ -17,7 +17,7 @@ export {
 } from './belonging'
 export { clearSaved } from './clearSaved'
 export { keepPicture } from './keepPicture'
-export { media, type PhotoKind, type ReadingTable } from './kinds'
+export { media, type PhotoKind, type ReadingTable } from './photoKinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { inspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
 export { findPhotoTask, keepsPhotos, photoTable, type PhotoTask } from './photoTask'

@@ -3,7 +3,7 @@ import type { Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { namedBy, taskKeySql } from '@/common/tasks'
 import { ofTask, type Photographed } from './belonging'
-import { kindsListedIn, listsOf, placesBeforeLast, workIn, type PhotoList } from './kinds'
+import { kindsListedIn, listsOf, placesBeforeLast, workIn, type PhotoList } from './photoKinds'
 import type { PhotoOwner, PhotoRecord } from './record'
 
 // A task lists the names of its photos, joined by ",". By them the server finds the photos.

@@ -2,7 +2,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { taskKeySql, taskTables } from '@/common/tasks'
 import { storedText } from '@/platform/storage'
-import { isPhotographed, workIn, type PhotographedTable } from './kinds'
+import { isPhotographed, workIn, type PhotographedTable } from './photoKinds'
 
 /** The task table that a page was asked for; a page's query is no place to name any other. */
 export const photoTable = (asked = ''): PhotographedTable =>

@@ -26,7 +26,7 @@ import {
   type PhotoFilter,
   type PhotoRecord,
 } from '.'
-import { kinds, workIn } from './kinds'
+import { kinds, workIn } from './photoKinds'
 import { watermarkLayout } from './watermark'
 
 vi.mock('@/platform/files', async () => ({

@@ -2,7 +2,7 @@ import type { Condition } from '@/common/sqllite_utils/condition'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { Photographed } from './belonging'
-import type { PhotoKind } from './kinds'
+import type { PhotoKind } from './photoKinds'
 
 export type PhotoRecord = TableRow<'pht_record'>
 

@@ -13,7 +13,7 @@ import {
   type Medium,
   type PhotographedTable,
   type PhotoKind,
-} from './kinds'
+} from './photoKinds'
 import { keepPicture } from './keepPicture'
 import { isNeeded, isPhotoOf, ofTask } from './belonging'
 import { appendToList, leaveEveryList, leaveList, noteIfLate } from './nameLists'

@@ -15,7 +15,7 @@ import {
 import { billKey, handedOver, type BillQuery } from '@/features/workflow'
 import { storedText } from '@/platform/storage'
 import { installationEdition } from '../edition'
-import type { RecordField, RecordKind } from './kinds'
+import type { RecordField, RecordKind } from './recordKinds'
 
 export type RecordQuery = BillQuery & Partial<Record<RecordKind['flag'], string>>
 

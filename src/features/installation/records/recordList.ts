@@ -3,7 +3,7 @@ import { getProcessRecords, type ProcessRecord } from '@/api/processRecords'
 import { text } from '@/common/stored'
 import type { List } from '@/engines/lists'
 import { takeBack } from '@/features/workflow'
-import type { RecordKind } from './kinds'
+import type { RecordKind } from './recordKinds'
 import { billOf, optionsFor, type RecordQuery } from './recordForm'
 
 /** The label and the value of a record's member. A code has the name that the form shows for it. */

@@ -3,7 +3,7 @@ import { getProcessRecords, saveProcessRecord, type ProcessRecord } from '@/api/
 import { person } from '@/engines/forms/person.fake'
 import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { acceptance, approval, company, construction, survey, type RecordKind } from './kinds'
+import { acceptance, approval, company, construction, survey, type RecordKind } from './recordKinds'
 import { recordForm } from './recordForm'
 import { recordList } from './recordList'
 

@@ -10,7 +10,7 @@ import { URL_BASE } from '@/http/httpUtil'
 import { accepted } from '@/http/mis'
 import { alert, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
-import { HANDED_OVER } from './tasks'
+import { HANDED_OVER } from './supplyTasks'
 import { words } from './words'
 
 /** The task that was tapped last. */

@@ -8,7 +8,7 @@ import { businessPhotos, type Photo } from '@/engines/photos'
 import type { Field } from '@/engines/records'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
-import { HANDED_OVER } from '../supply/tasks'
+import { HANDED_OVER } from '../supply/supplyTasks'
 import { shownRemark } from './kept/works'
 
 /** The task of a closed account that was tapped last. */

@@ -1,7 +1,7 @@
 import { getArrearsTasks, getChangeTasks, type ArrearsWork, type MeterTask } from '@/api/meterTasks'
 import { text } from '@/common/stored'
 import { answerOf, type CardLine, type List, type SearchField } from '@/engines/lists'
-import { HANDED_OVER } from '../supply/tasks'
+import { HANDED_OVER } from '../supply/supplyTasks'
 import { taskPage } from './hub'
 
 const PAGE = 20

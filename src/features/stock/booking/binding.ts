@@ -3,7 +3,7 @@ import { isUnanswered, RequestFailed } from '@/http/failure'
 import { number } from '@/common/stored'
 import { decide, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
-import { countKinds, kindName, kindOf, type KindCount } from '../meters/kinds'
+import { countKinds, kindName, kindOf, type KindCount } from '../meters/meterKinds'
 
 export const BY_NUMBER = '1'
 export const BY_ORDERS = '2'

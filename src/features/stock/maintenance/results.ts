@@ -13,7 +13,7 @@ import { businessPhotos, type Photo } from '@/engines/photos'
 import { Refused } from '@/http/failure'
 import { accepted } from '@/http/mis'
 import { storage } from '@/platform/storage'
-import { HANDED_OVER } from './tasks'
+import { HANDED_OVER } from './maintenanceTasks'
 
 const kinds = () => dictionary.caption('维护类型')
 

@@ -4,7 +4,7 @@ import { photoOutbox, tellPhotosLeft } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { oneAtATime } from '@/common/oneAtATime'
-import { everyReading, type ResultUpload } from './kinds'
+import { everyReading, type ResultUpload } from './uploads'
 
 export interface UploadProgress {
   text: string

@@ -20,7 +20,7 @@ import {
   rereadUpload,
   reviewUpload,
   type ResultUpload,
-} from './kinds'
+} from './uploads'
 import {
   runningPhotos,
   runningUpload,
