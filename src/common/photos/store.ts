@@ -2,7 +2,7 @@ import { text } from '@/common/stored'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { TableName } from '@/common/sqllite_utils/schema'
-import { namedBy } from '@/common/tasks'
+import { isOwn, namedBy, reachOf } from '@/common/tasks'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
 import { storedText } from '@/platform/storage'
@@ -86,6 +86,8 @@ export interface PhotoFilter {
   sheetNo?: string
   path?: string
   sent?: boolean
+  /** Without those of colleagues, where readers share phones. */
+  toSend?: boolean
   /** Photos of readings alone unless others are asked for too. */
   imgtypes?: readonly Medium[]
   /** One part of them, counted from 1. */
@@ -115,12 +117,21 @@ export function listPhotos(filter: PhotoFilter = {}): Promise<PhotoRecord[]> {
   equals('ipath = ?', filter.path)
   equals('clientId in (select clientId from tb_task where sheetNo = ?)', filter.sheetNo)
   if (filter.sent !== undefined) conditions.push(filter.sent ? `isupload = '1'` : NOT_SENT)
+  if (filter.toSend) {
+    const whose = ownPhotos()
+    conditions.push(whose.sql)
+    values.push(...whose.values)
+  }
   return selectSql<PhotoRecord>(
     `select * from pht_record where ${conditions.join(' and ')} order by rowid limit ? offset ?`,
     'smartphone',
     [...values, size, (page - 1) * Math.max(size, 0)],
   )
 }
+
+/** In SQL: the photos that go out with the user's uploads. */
+const ownPhotos = (): Required<Condition> =>
+  reachOf('tb_task') === 'own' ? isOwn('userno') : { sql: 'true', values: [] }
 
 const NOT_SENT = `coalesce(isupload, '0') <> '1'`
 
@@ -132,12 +143,15 @@ export interface PhotoCounts {
   all: number
 }
 
-/** How many photos, voice notes and videos of readings the phone holds, over all customers. */
+/** How many photos, voice notes and videos of readings the user has on the phone, over all customers. */
 export async function countPhotos(): Promise<PhotoCounts> {
+  const { sql, values } = ownPhotos()
   const [counts] = await selectSql<{ sent: number; waiting: number }>(
     `select count(case when isupload = '1' then 1 end) sent,
       count(case when ${NOT_SENT} then 1 end) waiting
-    from pht_record where imgtype in (${quoted(media.ofReadings)})`,
+    from pht_record where imgtype in (${quoted(media.ofReadings)}) and ${sql}`,
+    'smartphone',
+    values,
   )
   return { ...counts, all: counts.sent + counts.waiting }
 }

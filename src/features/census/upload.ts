@@ -59,7 +59,7 @@ let listed: Condition
 const photos: Outbox = {
   title: '照片',
   async send(_, reached) {
-    const waiting = await listPhotos({ sent: false })
+    const waiting = await listPhotos({ sent: false, toSend: true })
     await withoutLostPhotos(waiting.filter(({ type }) => ['pc1', 'pc2'].includes(text(type))))
     return photoOutbox().send(all(listed, PHOTOS), reached)
   },

@@ -83,10 +83,13 @@ export const countFromTaken = (taken: Partial<TaskRow>): Change => ({
   values: [taken.thisTO, taken.thisCopyDate, taken.clientId, taken.preTo, taken.thisCopyDate],
 })
 
-/** How many tasks still wait for a reading to be sent. */
+/** How many of the reader's tasks still wait for a reading to be sent. */
 export async function countNextTasks(): Promise<number> {
-  const count = async () =>
-    (await selectSql<{ n: number }>('select count(*) n from tb_task_next'))[0].n
+  const { sql, values } = isOwn('copyUser')
+  const count = async () => {
+    const waiting = `select count(*) n from tb_task_next where ${sql}`
+    return (await selectSql<{ n: number }>(waiting, 'smartphone', values))[0].n
+  }
   if (!(await count())) return 0
   await together(bringNextTasks())
   return count()

@@ -1,4 +1,4 @@
-import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
+import { together } from '@/common/sqllite_utils/sqlutil'
 import { portalEdition } from '../edition'
 import { settings } from '@/config/settings'
 import { thisArea } from '@/config/thisArea'
@@ -9,7 +9,7 @@ import { isOk, type MisReply } from '@/http/mis'
 import { send } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import type { LoginPayload } from '@/store/user'
-import { NOBODY, SignInDeclined, SignInRefused, type Attempt, type Credentials } from './attempt'
+import { NOBODY, SignInRefused, type Attempt, type Credentials } from './attempt'
 import { loginRequest, postLogin } from './businessSteps'
 import { pushId } from './pushId'
 
@@ -27,7 +27,6 @@ export async function logInClassically(attempt: Attempt): Promise<void> {
   const reply = await askClassically(attempt)
   if (!isOk(reply) || !reply.data) throw new SignInRefused(reply.msg || NOBODY)
   attempt.reader = reply.data
-  await askAboutBills(attempt)
   if (thisArea.encryptino) storage.set('cipher', reply.data.cipher)
 }
 
@@ -56,31 +55,19 @@ async function postSealed(request: { uuid: string }): Promise<MisReply<LoginRepl
   return { ...reply, data: JSON.parse(httpUtil.decrypt(sealed, settings.loginKey)) as LoginReply }
 }
 
-/** Workflow bills handled offline, with the rows of each table that no server has yet. */
-const offlineBills = {
-  tb_sys_data: `finished = 1 or uparams <> ''`,
-  tb_data_list: 'finished = 1 and isupload is not 1',
-  pht_record_billno: `isupload is not '1'`,
-}
+/** Bills with work that no server has yet: they wait for the one whose they are. */
+const unsentBills = `select billno from tb_sys_data where finished = 1 or uparams <> ''
+  union select billno from tb_data_list where finished = 1 and isupload is not 1
+  union select billno from pht_record_billno where isupload is not '1'`
 
-async function askAboutBills(attempt: Attempt): Promise<void> {
-  if (storage.get('histryUserno') === attempt.reader?.userno) return
-  attempt.replacesOther = true
-  for (const [table, unsent] of Object.entries(offlineBills)) {
-    const rows = await rowsOf(`select 1 from ${table} where ${unsent} limit 1`)
-    if (!rows.length) continue
-    const agreed = await attempt.ask('切换工号，会删除上个工号未上传的单据和照片,是否切换?')
-    if (!agreed) throw new SignInDeclined()
-    return
-  }
-}
-
-/** The tables exist only on phones that have worked with offline bills. */
-const rowsOf = (sql: string) => selectSql(sql).catch(() => [])
-
-export async function dropOtherBills(attempt: Attempt): Promise<void> {
-  if (!attempt.replacesOther) return
-  for (const table of Object.keys(offlineBills)) {
-    await together([{ sql: `delete from ${table}` }]).catch(() => undefined)
-  }
+/** All else that the phone has of a former user's bills gives way. */
+export async function dropOtherBills({ reader }: Attempt): Promise<void> {
+  if (storage.get('histryUserno') === reader?.userno) return
+  const others = `coalesce(billno, '') not in (select coalesce(billno, '') from (${unsentBills}))`
+  // The tables exist only on phones that have worked with offline bills.
+  await together(
+    ['tb_data_list', 'pht_record_billno', 'tb_sys_data'].map((table) => ({
+      sql: `delete from ${table} where ${others}`,
+    })),
+  ).catch(() => undefined)
 }

@@ -239,7 +239,8 @@ describe('the classic way', () => {
     thisArea.unifyPlat = false
     serve({ 'userInfo/login': ok(reader) })
     await createTables_process()
-    await createTable(createStatement('pht_record_billno'))
+    for (const table of ['tb_data_list', 'pht_record_billno'] as const)
+      await createTable(createStatement(table))
     await updateSql("insert into tb_sys_data (billno, finished) values ('B1', 0)")
   })
 
@@ -255,11 +256,14 @@ describe('the classic way', () => {
     expect(ask).not.toHaveBeenCalled()
   })
 
-  it('asks first when a bill was handled and not sent', async () => {
+  it('leaves a bill to its user that was handled and not sent, with all that belongs to it', async () => {
     await updateSql('update tb_sys_data set finished = 1')
-    ask.mockResolvedValue(false)
-    await expect(enter()).rejects.toThrow()
-    expect([await bills(), storage.get('hasLogin')]).toEqual([1, undefined])
+    await updateSql(
+      "insert into pht_record_billno (billno, isupload) values ('B1', '1'), ('B2', '1')",
+    )
+    await enter()
+    expect([await bills(), storage.get('hasLogin')]).toEqual([1, true])
+    expect(await selectSql('select billno from pht_record_billno')).toEqual([{ billno: 'B1' }])
   })
 
   it('speaks the cipher of an encrypting edition', async () => {

@@ -75,7 +75,7 @@ export async function uploadPhotos(): Promise<void> {
   if (networkType() === 'none') return toast('未检测到网络，请先确认！ ')
   const text = '图片上传中，请稍等'
   return photos.alone({ text }, async (reached) => {
-    const unsent = await listPhotos({ sent: false, imgtypes: media.all })
+    const unsent = await listPhotos({ sent: false, toSend: true, imgtypes: media.all })
     if (!unsent.length) return toast('暂无照片上传')
     if (!(await withoutLostPhotos(unsent)).length) return
     const sent = await photoOutbox({ unknown: '100' }).send(undefined, (place, total) =>

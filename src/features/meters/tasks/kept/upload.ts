@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
-import type { Outbox, Sent } from '@/engines/outbox'
+import { awaitedWords, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { oneAtATime } from '@/common/oneAtATime'
 import { confirm, toast } from '@/platform/dialogs'
@@ -45,7 +45,7 @@ async function sendPhotos(
   which: Condition | string,
   others: Sent['left'] = [],
 ): Promise<Sent | undefined> {
-  const waiting = await listPhotos({ sent: false, imgtypes: ['changejpg'] })
+  const waiting = await listPhotos({ sent: false, toSend: true, imgtypes: ['changejpg'] })
   if (!(await withoutLostPhotos(waiting)).length) return undefined
   const sent = await photoOutbox().send(all(`imgtype = 'changejpg'`, which), (place, total) =>
     reached({ text: PHOTOS, place, total }),
@@ -86,7 +86,7 @@ async function afterAsking(content: string, work: (reached: Reached) => Promise<
 export const uploadEveryonesChanges = () =>
   afterAsking('是否上传换表数据', async (reached) => {
     const rows = await sendRows(everyonesChanges, reached)
-    return failure(rows, '条') || '换表数据已全部上传'
+    return failure(rows, '条') || awaitedWords(rows) || '换表数据已全部上传'
   })
 
 export const uploadChangePhotos = () =>
