@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { dialog, downloadCodes, key, signIn, tap } from '../steps'
+import { dialog, downloadCodes, key, screen, signIn, tap } from '../steps'
 
-const downloaded = (page: Page) => page.getByText('已下载表册：').locator('..')
+const downloaded = (page: Page) => screen(page, '数据下载').getByText('已下载表册：').locator('..')
 
 async function download(page: Page) {
   await tap(page, '下载')
@@ -59,20 +59,22 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
   await expect(downloaded(page)).toHaveText('已下载表册：青石巷水厂宿舍，青石巷片区二册，河东新村')
 })
 
-test('the first books bring the dictionary along, or the reader hears that it is missing', async ({
+test('a reader without a dictionary hears that it is missing, and the next books bring it along', async ({
   page,
-  servers,
 }) => {
   const dictionary = () =>
     page.evaluate(() => localStorage.getItem('velmora.misDictionary')?.includes('waterstatus'))
+  let isBroken = true
+  await page.route(/getDataDictionary/, (route) =>
+    isBroken ? route.fulfill({ json: { code: 500 } }) : route.continue(),
+  )
   await signIn(page)
-  await servers.fail('getDataDictionary', { code: 500 })
   await page.goto('/#/pages/data/dataExtract')
   await download(page)
-  const missing = dialog(page, '没有它无法抄表')
-  await missing.getByRole('button', { name: '确定' }).click()
+  await tap(dialog(page, '没有它无法抄表'), '确定')
   expect(await dictionary()).toBeFalsy()
 
+  isBroken = false
   await download(page)
   await expect.poll(dictionary).toBe(true)
 })
