@@ -17,8 +17,9 @@ import { workflowEdition } from '../edition'
 import { billCard, type BillLines } from '../lists/billCard'
 import { hasLeft, listsAreNew } from '../lists/justDecided'
 import { billFields, rightsAt } from '../lists/toDoBills'
+import { listedBill } from './billRows'
 import { handOverRow } from './keptBill'
-import { billsWithoutContents, downloadBills, hasToDos, listedBill } from './mirror'
+import { billsWithoutContents, downloadBills, hasToDos } from './mirror'
 import { waitingList, waitingWork, type Waiting } from './waiting'
 
 export type KeptRow = ListRow<'tb_sys_data'>

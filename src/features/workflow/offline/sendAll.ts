@@ -3,7 +3,8 @@ import { leftBehind } from '@/engines/outbox'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
-import { downloadBills, unsentBill, unsentHousehold } from './mirror'
+import { unsentBill, unsentHousehold } from './billRows'
+import { downloadBills } from './mirror'
 import { offlineWork } from './outboxes'
 
 /** Sends all that was done without a network, once the user agrees. */
