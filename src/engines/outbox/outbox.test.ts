@@ -204,6 +204,27 @@ it('a run ends with the login', async () => {
   expect(server).toHaveBeenCalledOnce()
 })
 
+it('a colleague who signs in meanwhile sends nothing of it in his name', async () => {
+  await three()
+  server.mockImplementationOnce(async () => {
+    await updateSql(`update tb_task_hb set newTo = 7 where clientId = 'b'`)
+    storage.set('userno', '1002')
+    return taken
+  })
+  expect(await together.send()).toMatchObject({ taken: 2, left: [{ name: 'b' }] })
+  expect(server).toHaveBeenCalledOnce()
+})
+
+it('what got no answer stays in doubt, though its sender has signed out', async () => {
+  await three()
+  server.mockImplementationOnce(async () => {
+    storage.set('hasLogin', false)
+    throw new RequestFailed({ statusCode: 502 })
+  })
+  await together.send()
+  expect(await together.doubtful()).toHaveLength(3)
+})
+
 describe('a bill and its photos', () => {
   const photos = outbox({
     title: '照片',

@@ -34,6 +34,8 @@ const PATIENCE = 2
 /** So many rows refused one after the other: what is wrong isn't about single ones. */
 const WRONG_IN_A_ROW = 8
 
+const LOGIN_OVER = '登录已过期，请重新登录后上传'
+
 /** What is said of a colleague's row that the server takes only from himself. */
 export const onlyFrom = (colleague: string) => `须由工号${colleague}本人登录后上传`
 
@@ -164,6 +166,10 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   /** One packet and its answer. Gives the rows that changed while it was on its way. */
   async function exchange(rows: Waiting[]): Promise<Waiting[]> {
     if (!rows.length) return []
+    if (sender() !== startedBy) {
+      leave(rows, LOGIN_OVER)
+      return []
+    }
     const isAgain = rows.some(doubts.current())
     doubts.raise(rows)
     try {
@@ -193,11 +199,11 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     } catch (error) {
       silent = isAnswer(error) ? 0 : silent + 1
       const isSame = sender() === startedBy
-      const reason = isSame ? problemText(error) : '登录已过期，请重新登录后上传'
+      const reason = isSame ? problemText(error) : LOGIN_OVER
       // Others are under way at the same time and have their own.
       sent.message = reason
       leave(rows, reason)
-      if (isTurnedAway(error) || !isSame) doubts.settle(rows)
+      if (isTurnedAway(error) || (!isSame && isAnswer(error))) doubts.settle(rows)
       else sent.unanswered++
       return []
     }

@@ -24,8 +24,10 @@ export function putNextTasksAside(): Change[] {
   const twice = [...values, ...values]
   return [
     {
-      sql: `delete from tb_task_next where ${sql} and ${taskKeySql('tb_task', 'tb_task_next')} in
-        (select ${taskKeySql('tb_task')} from tb_task where ${early})`,
+      // The same task anew, or one of a period that is over by now: water would be billed for both.
+      sql: `delete from tb_task_next where ${sql} and exists (select 1 from tb_task where ${early}
+        and tb_task.clientId = tb_task_next.clientId and (tb_task.scantime is not tb_task_next.scantime
+          or ${taskKeySql('tb_task')} = ${taskKeySql('tb_task', 'tb_task_next')}))`,
       values: [...values, ...twice],
     },
     {

@@ -5,6 +5,7 @@ import { storedText } from '@/platform/storage'
 /** Keeps the results of an inspection until the platform has them; newer ones replace the user's waiting ones. */
 export async function keepResults(id: string, results: unknown): Promise<void> {
   const datapacket = JSON.stringify(results)
+  const userNo = storedText('userno')
   const own = isOwn('userNo')
   const where = `id = ? and ${own.sql}`
   const key = [id, ...own.values]
@@ -12,12 +13,13 @@ export async function keepResults(id: string, results: unknown): Promise<void> {
   await together([
     known.length
       ? {
-          sql: `update tb_task_supply set datapacket = ?, finished = '0', isupload = '0' where ${where}`,
-          values: [datapacket, ...key],
+          sql: `update tb_task_supply set datapacket = ?, finished = '0', isupload = '0', userNo = ?
+            where ${where}`,
+          values: [datapacket, userNo, ...key],
         }
       : {
           sql: `insert into tb_task_supply (id, datapacket, finished, userNo) values (?, ?, '0', ?)`,
-          values: [id, datapacket, storedText('userno')],
+          values: [id, datapacket, userNo],
         },
   ])
 }

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createTables_supply, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { createTables_supply, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
+import { storage } from '@/platform/storage'
 import { keepResults } from './keepResults'
 import { askToGiveUp, lostResults } from './lostResults'
 import { uploadSupplyData } from './uploadSupplyData'
@@ -95,6 +96,18 @@ it('names a result whose photo is lost, and gives it up only when told so', asyn
   confirm.mockResolvedValueOnce(true)
   await askToGiveUp(await lostResults())
   expect(await waiting()).toEqual([])
+})
+
+it("keeps a colleague's results for him, also in a row from before rows had owners", async () => {
+  await updateSql(`insert into tb_task_supply (id, datapacket, finished) values ('1', '[]', 1)`)
+  for (const userno of ['1001', '1002']) {
+    storage.set('userno', userno)
+    await keepResults('1', [{ value: userno }])
+  }
+  storage.set('userno', '1001')
+  await uploadSupplyData()
+  storage.remove('userno')
+  expect(submitted()).toEqual([['1', [{ value: '1001' }]]])
 })
 
 it('sends no photo twice, whatever becomes of the form', async () => {

@@ -491,6 +491,26 @@ describe('every kind of task', () => {
   })
 })
 
+it("tasks that arrive after another login are nobody else's", async () => {
+  vi.mocked(getCopyData).mockImplementationOnce(async () => {
+    storage.set('userno', '1002')
+    return reply({ clientId: 'a', ...JULY })
+  })
+  expect(await download(readingDownload)).toMatchObject({ result: 'failed' })
+  expect(await tasks()).toEqual([])
+})
+
+it('of two periods that waited for a refused reading only the present one comes', async () => {
+  await onPhone('tb_task', { clientId: 'a', ...JUNE, ...READ, refusal: '已锁定' })
+  replies({ clientId: 'a', ...JULY })
+  replies({ clientId: 'a', ...JULY, scantime: '202608' })
+  for (const _ of [1, 2]) await download(readingDownload)
+  expect(await countNextTasks()).toBe(1)
+  await updateSql('update tb_task set isupload = 1')
+  await countNextTasks()
+  expect(await tasks()).toEqual(['a 202608 open'])
+})
+
 describe('book after book', () => {
   const books = ['0001', '0002', '0003'].map((book) => ({ book, task: bookDownload(book) }))
 

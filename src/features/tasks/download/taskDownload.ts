@@ -112,8 +112,12 @@ export async function download(task: TaskDownload, arrived?: Arrived): Promise<O
 
 /** The same without the check, for what belongs to a download that has begun. */
 export async function receive(task: TaskDownload, arrived?: Arrived): Promise<Outcome> {
+  const askedBy = storedText('userno')
   try {
     const reply = await currentAnswer(task, arrived)
+    // His tasks would pass for those of whoever has signed in since.
+    if (storedText('userno') !== askedBy)
+      return { result: 'failed', words: '登录人员已变更，请重新下载' }
     if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
     const records = (task.read ?? listed)(reply.data)
     if (!records.length) return { result: 'empty', words: task.empty }

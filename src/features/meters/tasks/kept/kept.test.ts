@@ -265,6 +265,31 @@ describe('on a phone that passes from hand to hand', () => {
   })
 })
 
+it("a colleague's result of the same task is neither written over nor counted as sent", async () => {
+  const his = { ...done, id: 7, userNo: '1002', newMeterNo: '5209' }
+  await onPhone('tb_task_hb', his, { ...toDo, id: 7 })
+  vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+  const { enters, photographs, taps } = await fitter()
+  await enters({ '新表身号：': '5201' })
+  for (const place of ['拆表底度', '新表起度', '表柱']) await photographs(place)
+  await taps('保存')
+  await upload(changing)
+  expect(await tasks('userNo, newMeterNo, isupload')).toEqual([
+    { userNo: '1002', newMeterNo: '5209', isupload: 0 },
+    { userNo: '1001', newMeterNo: '5201', isupload: 1 },
+  ])
+})
+
+it("tasks without an id are told apart by their meters: the other one isn't done as well", async () => {
+  await onPhone('tb_task_hb', done, { ...toDo, oldMeterNo: '4199' })
+  vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+  await upload(changing)
+  expect(await tasks('oldMeterNo, isupload')).toEqual([
+    { oldMeterNo: '4188', isupload: 1 },
+    { oldMeterNo: '4199', isupload: 0 },
+  ])
+})
+
 describe('while a change is on its way', () => {
   const atServer: unknown[] = []
   let answer = (_: { code: number }) => {}

@@ -1,7 +1,7 @@
 import { uploadChgMeterInfo, uploadRemoMeterInfo } from '@/api/meterTasks'
 import { columnsOf } from '@/common/sqllite_utils/schema'
 import { withNulls } from '@/common/stored'
-import { resultsIn } from '@/common/tasks'
+import { resultsIn, taskKey, taskKeySql } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { outbox, whole } from '@/engines/outbox'
 import { ownReadingsOnly } from '@/config/thisArea'
@@ -30,12 +30,13 @@ const common = <T extends KeptTable>(table: T) =>
     alone: 1,
     givenUp: nothingDone[table],
     taken: () => ({ uptime: showTimeYMD1() }),
-    also: ([{ id, clientId }]: Pick<KeptTask, 'id' | 'clientId'>[]) => [
+    also: ([task]: Pick<KeptTask, 'id' | 'clientId' | 'oldMeterNo'>[]) => [
       {
-        // Not when it was corrected at this very moment: then no row counts as sent.
-        sql: `update "${table}" set finished = 1, isupload = 1 where id is ?1 and clientId is ?2
-          and exists (select 1 from "${table}" where id is ?1 and clientId is ?2 and isupload is 1)`,
-        values: [id, clientId],
+        // Not when it was corrected at this very moment: then no row counts as sent. Nor does a colleague's own result.
+        sql: `update "${table}" set finished = 1, isupload = 1 where ${taskKeySql(table)} = ?1
+          and exists (select 1 from "${table}" sent where ${taskKeySql(table, 'sent')} = ?1
+            and sent.isupload is 1 and ("${table}".finished is not 1 or sent.userNo is "${table}".userNo))`,
+        values: [taskKey(table, task)],
       },
     ],
   }) as const
