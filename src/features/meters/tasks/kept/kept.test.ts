@@ -290,6 +290,21 @@ it("tasks without an id are told apart by their meters: the other one isn't done
   ])
 })
 
+it("a change is taken back at its own meter, though a colleague's or another has the same number", async () => {
+  const others = [
+    { ...done, userNo: '1002' },
+    { ...done, oldMeterNo: '4199' },
+  ]
+  await onPhone('tb_task_hb', ...others, done)
+  const task = (await tasks('*')).at(-1)!
+  expect(await takeBack(task)).toBe(true)
+  expect(await tasks('userNo, oldMeterNo, finished')).toEqual([
+    { userNo: '1002', oldMeterNo: '4188', finished: 1 },
+    { userNo: '1001', oldMeterNo: '4199', finished: 1 },
+    { userNo: '1001', oldMeterNo: '4188', finished: 0 },
+  ])
+})
+
 describe('while a change is on its way', () => {
   const atServer: unknown[] = []
   let answer = (_: { code: number }) => {}

@@ -1,9 +1,9 @@
 import { dictionary, optionsOf, spellName, workflowDictionary } from '@/common/dictionary'
 import { deletePhotos } from '@/common/photos'
-import { is } from '@/common/sqllite_utils/condition'
+import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { taskKey, UNSENT } from '@/common/tasks'
+import { isTask, taskKey, UNSENT } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, code, type Form } from '@/engines/forms'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
@@ -128,11 +128,12 @@ const UNCLEAR = '这条换表数据已发出，但没有收到服务器的答复
 /** Makes a changed meter a task again. True once it is one. */
 export async function takeBack(task: Task): Promise<boolean> {
   if (!(await confirm({ title: '提示', content: GIVES_UP }))) return false
-  const { id, clientId, userNo } = task
+  const { userNo } = task
+  const { sql, values } = all(isTask('tb_task_hb', task), { sql: 'userNo is ?', values: [userNo] })
   const [row] = await selectSql<{ rowid: number; name: unknown }>(
-    'select rowid, clientId name from tb_task_hb where id is ? and clientId is ?',
+    `select rowid, clientId name from tb_task_hb where ${sql}`,
     'smartphone',
-    [id, clientId],
+    values,
   )
   const open = undone('tb_task_hb', task)
   let outcome = row ? await everyonesChanges.takeBack(row, open) : 'sent'

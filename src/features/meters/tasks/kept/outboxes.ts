@@ -36,7 +36,7 @@ const common = <T extends KeptTable>(table: T) =>
         sql: `update "${table}" set finished = 1, isupload = 1 where ${taskKeySql(table)} = ?1
           and exists (select 1 from "${table}" sent where ${taskKeySql(table, 'sent')} = ?1
             and sent.isupload is 1 and ("${table}".finished is not 1 or sent.userNo is "${table}".userNo))`,
-        values: [taskKey(table, task)],
+        values: [taskKey<KeptTable>(table, task)],
       },
     ],
   }) as const
