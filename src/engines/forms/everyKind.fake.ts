@@ -109,7 +109,7 @@ export function everyKind(send: {
           { at: 'work', text: '请选择施工内容' },
           { at: 'oldTo', text: '请填写拆表底度' },
           { at: 'dial', text: '拆表底度需要拍照片' },
-          ask('是否提交数据'),
+          ask(),
         ],
         run: (answers) => send.form(codes(answers)),
         after: stay,

@@ -227,7 +227,7 @@ const checks = (task: Task) =>
       ] as const
     ).map(isThere),
     isPlaced,
-    ask('是否提交数据'),
+    ask(),
     { at: 'meterBoxNo', text: '表箱号为空' },
     { at: 'surveyReading', text: '水表行至为空' },
     {

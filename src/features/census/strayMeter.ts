@@ -98,7 +98,7 @@ export function strayMeter(): Form<StrayMeter> {
       {
         text: '提交',
         before: [
-          ask('是否提交数据'),
+          ask(),
           { at: 'surveyMeterNo', text: '请输入普查表身号' },
           { at: 'surveyCaliber', text: '请选择普查口径' },
           { at: 'surveyReading', text: '请输入水表行至' },

@@ -183,7 +183,7 @@ export async function stopOrder(clientid?: string): Promise<Form<StopOrder> | un
           { at: 'stopReason', text: '请选择停水原因' },
           { at: 'stopWay', text: '请选择停水方式' },
           { at: 'stopTime', text: '请选择停水时间' },
-          ask('是否提交数据'),
+          ask(),
         ],
         async run(answers) {
           const { stopTime } = answers
@@ -219,7 +219,7 @@ export async function restoreOrder(clientid?: string): Promise<Form<RestoreOrder
     actions: [
       {
         text: '提交数据',
-        before: [ask('是否提交数据')],
+        before: [ask()],
         async run(answers) {
           const order = { cardNo: customer.clientId, openId: '', timestamp: answers.openTime }
           const { msg } = await accepted(uploadOpenMeterInfo({ ...order, ...codes(answers) }))

@@ -71,7 +71,7 @@ export function application(query: BillQuery): Form<Application> {
     actions: [
       {
         text: '提交数据',
-        before: [ask('是否提交数据')],
+        before: [ask()],
         async run({ kind, ...application }) {
           const verifiertype = code(kind)
           return text((await saveDelayed({ ...bill, ...application, verifiertype })).msg)
@@ -131,7 +131,7 @@ export function delay(
             when: () => !arrives,
             wrong: ({ newtime }) => newtime <= completelimit,
           },
-          ask('是否提交数据'),
+          ask(),
         ],
         async run({ advantime, newtime, applyinfo }) {
           const reply = await saveDelayed({

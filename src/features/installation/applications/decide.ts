@@ -65,7 +65,7 @@ export function approval(): Form<Approval> {
     actions: [
       {
         text: '提交数据',
-        before: [ask('是否提交数据')],
+        before: [ask()],
         async run({ state, verifyinfo }) {
           const applyinfo = text(application.申请原因)
           const decided = { state: code(state), applyinfo, verifyinfo }

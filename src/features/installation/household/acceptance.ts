@@ -27,7 +27,7 @@ export function acceptance(household: HouseholdRecord, bill: BillKey): Form<Rema
   }
   const decide = (button: string, checkresult: 0 | 1): Action<Remark> => ({
     text: button,
-    before: [ask('是否提交数据')],
+    before: [ask()],
     async run({ checkremark }) {
       const checked = { meterno: text(household.表身号), checkresult, checkremark }
       return text((await updateUserWaterList(bill, checked)).msg)

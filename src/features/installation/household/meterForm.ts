@@ -142,7 +142,7 @@ export function meterForm(
         before: [
           ...needs,
           ...(first.mobileno === undefined ? [] : [mobile(first.mobileno)]),
-          ask('是否提交数据'),
+          ask(),
         ],
         run({ photos, ...recorded }) {
           const { photos: filename, ...answers } = codes({ photos, ...recorded })

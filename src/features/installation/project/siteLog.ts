@@ -80,7 +80,7 @@ export function siteLog(query: BillQuery): Form<SiteLog> {
           { at: 'superviseno', text: '请填写现场监管号' },
           { at: 'logtime', text: '请选择录入时间' },
           { at: 'result', text: '请选择是否合格' },
-          ask('是否提交数据'),
+          ask(),
         ],
         async run({ photos, ...log }) {
           const reply = await saveConstructionLog(settings.constructionLog, {

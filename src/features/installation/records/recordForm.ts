@@ -80,7 +80,7 @@ export function recordForm(kind: RecordKind, query: RecordQuery): Form<Answers> 
       startAgain<Answers>(values),
       {
         text: '保存',
-        before: [...kind.fields.flatMap(checkOf), ask('是否提交数据')],
+        before: [...kind.fields.flatMap(checkOf), ask()],
         async run(answers) {
           const packet = {
             ...bill,

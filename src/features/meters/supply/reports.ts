@@ -108,7 +108,7 @@ export function stopReport(): Form<Stop> | undefined {
             wrong: ({ meterBottom }) => isBelow(meterBottom, task.上期行至),
           },
           { at: 'stopWay', text: '请录入停水方式!' },
-          ask('是否提交数据'),
+          ask(),
         ],
         async run(answers) {
           const report = {
@@ -143,7 +143,7 @@ export function restoreReport(): Form<{ openTime: string }> | undefined {
     actions: [
       {
         text: '数据提交',
-        before: [ask('是否提交数据')],
+        before: [ask()],
         async run({ openTime }) {
           const report = {
             timestamp: '',

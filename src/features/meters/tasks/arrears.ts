@@ -86,7 +86,7 @@ export function arrearsRemoval(): Form<Removal> | undefined {
     actions: [
       {
         text: '提交数据',
-        before: [ask('是否提交数据')],
+        before: [ask()],
         async run(answers) {
           const { oldTo, ...removal } = codes(answers)
           const done = { id, clientId, oldMeterNo, oldTo: oldTo || undefined, ...removal }

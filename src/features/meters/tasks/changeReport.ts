@@ -80,7 +80,7 @@ export function changeReport(): Form<Report> | undefined {
           },
           needed.newTo,
           { at: 'photoFile', text: '请拍照片，最少1张' },
-          ask('是否提交数据'),
+          ask(),
         ],
         async run(answers) {
           const { way, date, remoteNo, ...change } = codes(answers)

@@ -28,7 +28,7 @@ const decided = (
 
 const agree: Decide = (bill) => ({
   text: '同意',
-  before: [ask('是否提交数据')],
+  before: [ask()],
   async run() {
     await decided(bill, { dealresult: '1', dealremark: '同意' })
     return '同意!'
@@ -50,7 +50,7 @@ const claim: Decide = (bill) => ({
 
 const disagree: Decide = (bill) => ({
   text: '不同意',
-  before: [ask('是否提交数据')],
+  before: [ask()],
   async run() {
     await decided(bill, { dealresult: '0', dealremark: '不同意' })
     return '不同意!'

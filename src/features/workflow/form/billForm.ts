@@ -154,7 +154,7 @@ export const ofOrders: Manner = {
 /** Begins a bill of a flow. */
 export const newBill = (flowcode: string): Manner => ({
   fills: columns.isShown,
-  asks: ask('是否提交数据'),
+  asks: ask(),
   async send(answers, bill) {
     const { values, columnname, fieldids } = entered(answers, bill)
     const userno = storedText('userno')
