@@ -101,6 +101,6 @@ async function sendVisits(): Promise<void> {
 
 /** Of an inspection that ran when the app was closed. */
 async function goOnTracking(): Promise<void> {
-  const { resumeTrack } = await import('@/features/inspection/tasks')
+  const { resumeTrack } = await import('@/features/inspection/inspections')
   await resumeTrack()
 }

@@ -1,6 +1,6 @@
 import { problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
-import { basicKinds } from './kinds'
+import { basicKinds } from './dictionaryKinds'
 import {
   businessDictionary,
   feeParameters,

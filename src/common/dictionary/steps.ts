@@ -9,7 +9,7 @@ import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { dictionary } from './dictionary'
-import { allKinds } from './kinds'
+import { allKinds } from './dictionaryKinds'
 
 /** One thing to fetch. */
 export interface DictionaryStep {

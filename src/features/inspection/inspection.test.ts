@@ -8,7 +8,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { inspectionRun } from './inspectionRun'
-import { inspectionDownload, inspections, resumeTrack, trackOf } from './tasks'
+import { inspectionDownload, inspections, resumeTrack, trackOf } from './inspections'
 
 vi.mock('@/api/inspection')
 vi.mock('@/platform/dialogs')

@@ -19,7 +19,7 @@ import {
   startTrack,
   stateOf,
   type Inspection,
-} from './tasks'
+} from './inspections'
 
 interface Run {
   remark: string

@@ -1,5 +1,5 @@
 import { dictionariesOf, downloadDictionaries, type StepReport } from '@/common/dictionary/download'
-import { basicKinds } from '@/common/dictionary/kinds'
+import { basicKinds } from '@/common/dictionary/dictionaryKinds'
 import { toast, withLoading } from '@/platform/dialogs'
 
 /** What the web edition's home page fetches, as its server has the list: one kind stands in it twice. */

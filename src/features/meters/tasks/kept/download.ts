@@ -1,4 +1,4 @@
-import { basicKinds } from '@/common/dictionary/kinds'
+import { basicKinds } from '@/common/dictionary/dictionaryKinds'
 import { renewKinds } from '@/common/dictionary/steps'
 import { forgetPhotosWithoutTask } from '@/common/photos'
 import { showTimeYMD1 } from '@/common/util'
