@@ -171,6 +171,16 @@ describe('the download', () => {
     expect(getDataDictionary).toHaveBeenCalledOnce()
   })
 
+  it("doesn't take the flows of a former user, which arrive late, for the new one's", async () => {
+    storage.set('userno', '1001')
+    vi.mocked(workflow.getFlowStepList).mockImplementationOnce(async () => {
+      storage.set('userno', '1005')
+      return { data: [] }
+    })
+    await run()
+    expect(storage.get('flowsOf')).toBe('1001')
+  })
+
   it('keeps the fee parameters when none arrive', async () => {
     vi.mocked(getCbjSysParams).mockResolvedValue({ code: 200, data: [] })
     expect(await run()).toContain('水费算法 done 水费信息下载为空')

@@ -102,10 +102,14 @@ export const flowKeys = [
   ...Object.keys(nodeKeys),
 ]
 
-function storeFlows(flows: readonly Partial<workflow.Flow>[], codes: readonly unknown[]): void {
+function storeFlows(
+  userno: string,
+  flows: readonly Partial<workflow.Flow>[],
+  codes: readonly unknown[],
+): void {
   storage.set('formcodeType', codes.map(text).join())
   storage.set('formcodeDate', flows)
-  storage.set(FLOWS_OF, storedText('userno'))
+  storage.set(FLOWS_OF, userno)
 }
 
 function storeSteps(flows: readonly Partial<workflow.Flow>[]): void {
@@ -120,6 +124,7 @@ function storeSteps(flows: readonly Partial<workflow.Flow>[]): void {
 export const flowSteps: DictionaryStep = {
   name: '流程节点',
   async run() {
+    const userno = storedText('userno')
     const flows = listOf(await workflow.getFlowStepList())
     const startable = flows.filter(({ ismeterreading }) => text(ismeterreading) === '1')
     storage.set(
@@ -127,7 +132,7 @@ export const flowSteps: DictionaryStep = {
       startable.map(({ formcode, flowname }) => ({ flowcode: formcode, text: flowname })),
     )
     const codes = flows.map(({ formcode }) => formcode)
-    storeFlows(flows, codes)
+    storeFlows(userno, flows, codes)
     storeSteps(flows)
     return '数据下载成功'
   },
@@ -137,9 +142,10 @@ export const flowSteps: DictionaryStep = {
 export const flowCodes = (withSteps: boolean): DictionaryStep => ({
   name: '流程节点',
   async run() {
+    const userno = storedText('userno')
     const flows = listOf(await workflow.getFlowcode())
     const codes = flows.map((flow) => flow[0])
-    storeFlows(flows, codes)
+    storeFlows(userno, flows, codes)
     if (withSteps) storeSteps(flows)
     return '数据下载成功'
   },

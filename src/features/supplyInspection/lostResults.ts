@@ -1,7 +1,7 @@
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { isOwn } from '@/common/tasks'
 import { confirm } from '@/platform/dialogs'
-import { storedText } from '@/platform/storage'
 import { lacksPhoto, photosOnPhone } from './packet'
 
 interface Result {
@@ -11,11 +11,12 @@ interface Result {
 
 /** The user's results that can never go out: the file of a photo is gone from the phone. */
 export async function lostResults(): Promise<Result[]> {
+  const { sql, values } = isOwn('userNo')
   const waiting = await selectSql<Result>(
     `select id, datapacket from tb_task_supply
-      where finished = 0 and isupload is not 1 and coalesce(userNo, ?1) = ?1`,
+      where finished = 0 and isupload is not 1 and ${sql}`,
     undefined,
-    [storedText('userno')],
+    values,
   )
   const lost = await Promise.all(waiting.map(({ datapacket }) => lacksPhoto(datapacket)))
   return waiting.filter((_, at) => lost[at])

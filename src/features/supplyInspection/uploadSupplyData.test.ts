@@ -110,6 +110,15 @@ it("keeps a colleague's results for him, also in a row from before rows had owne
   expect(submitted()).toEqual([['1', [{ value: '1001' }]]])
 })
 
+it('that nobody owns can be given up by anybody, once its photo is lost', async () => {
+  gone.add('_doc/supply/lost.jpg')
+  await updateSql(`insert into tb_task_supply (id, datapacket, finished, userNo) values
+    ('1', '${JSON.stringify([{ value: [local('lost')] }])}', 0, '')`)
+  storage.set('userno', '1001')
+  expect(await lostResults()).toHaveLength(1)
+  storage.remove('userno')
+})
+
 it('sends no photo twice, whatever becomes of the form', async () => {
   send.mockResolvedValueOnce(answer(200, [{ ossId: 'a' }])).mockResolvedValueOnce(answer(502))
   await keepResults('1', [{ value: [local('a')] }])

@@ -1,7 +1,7 @@
 import { deletePhotos } from '@/common/photos'
 import { askToGiveUp } from '@/engines/outbox'
 import { changes, removals } from './outboxes'
-import { photosOnPhone, undone } from './result'
+import { ownPhotos, undone } from './result'
 import type { KeptTable, KeptTask } from './works'
 
 /** Makes a result a task again that the server will never take. Its photos showed what was done, and go with it. */
@@ -14,7 +14,7 @@ export async function giveUp(
     title,
     giveUp: (row, options) => takeBack(row, undone(table, task), options),
   }
-  const photos = await photosOnPhone(table, task)
+  const photos = await ownPhotos(table, task)
   if (!(await askToGiveUp(results, { rowid: task.rowid, name: task.clientId }))) return false
   await deletePhotos(photos)
   return true

@@ -297,7 +297,11 @@ it("a change is taken back at its own meter, though a colleague's or another has
   ]
   await onPhone('tb_task_hb', ...others, done)
   const task = (await tasks('*')).at(-1)!
+  const photo = { ...photographed('tb_task_hb', task), type: 'HB', imgtype: 'changejpg' }
+  await onPhone('pht_record', { ...photo, iname: 'his', ipath: 'his', userno: '1002' })
+  await onPhone('pht_record', { ...photo, iname: 'mine', ipath: 'mine', userno: '1001' })
   expect(await takeBack(task)).toBe(true)
+  expect(await selectSql('select iname from pht_record')).toEqual([{ iname: 'his' }])
   expect(await tasks('userNo, oldMeterNo, finished')).toEqual([
     { userNo: '1002', oldMeterNo: '4188', finished: 1 },
     { userNo: '1001', oldMeterNo: '4199', finished: 1 },

@@ -14,7 +14,15 @@ import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
 import { taskLines } from '../lists'
 import { everyonesChanges } from './outboxes'
-import { belowLast, currentTask, photosOf, photosOnPhone, saving, undone } from './result'
+import {
+  belowLast,
+  currentTask,
+  ownPhotos,
+  photosOf,
+  photosOnPhone,
+  saving,
+  undone,
+} from './result'
 import { shownRemark, type KeptTask } from './works'
 
 // The older way of changing meters: one place for photos, and whatever was done is told in the same way.
@@ -142,6 +150,6 @@ export async function takeBack(task: Task): Promise<boolean> {
   if (outcome === 'sent') toast('任务已上传或已不在手机上')
   if (outcome === 'colleague') toast(`该表由工号${userNo}更换，只能由其本人取消`)
   if (outcome !== 'done') return false
-  await deletePhotos(await photosOnPhone('tb_task_hb', task))
+  await deletePhotos(await ownPhotos('tb_task_hb', task))
   return true
 }

@@ -7,6 +7,7 @@ import { code, keepInRow, type Action, type Check, type Option } from '@/engines
 import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
 import { confirm, confirmAtLeft } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import { storedText } from '@/platform/storage'
 import { isBelow } from '../../supply/reports'
 import { openMeterTask } from '../hub'
 import { nothingDone, type KeptTable, type KeptTask } from './works'
@@ -48,6 +49,12 @@ export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
 
 export const photosOnPhone = (table: KeptTable, task: KeptTask) =>
   listPhotos({ ...photographed(table, task), imgtypes: ['changejpg'] })
+
+/** Those of the user's own result: a colleague's on the same task needs his. */
+export const ownPhotos = async (table: KeptTable, task: KeptTask) =>
+  (await photosOnPhone(table, task)).filter(({ userno }) =>
+    ['', storedText('userno')].includes(text(userno)),
+  )
 
 /** The server cuts the list by places: each but the last ends with a comma, too. */
 export const photoFile = (...places: Photo[][]) =>
