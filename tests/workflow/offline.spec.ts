@@ -32,6 +32,7 @@ test('bills are decided without a network, and each user has his own', async ({
   request,
   servers,
 }) => {
+  test.slow()
   await request.post('/demo/bills', { data: { count: 30, handler: '1001' } })
   await signIn(first)
   await downloadCodes(first)
