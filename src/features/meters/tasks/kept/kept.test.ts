@@ -280,6 +280,18 @@ it("a colleague's result of the same task is neither written over nor counted as
   ])
 })
 
+it("photos of the user's own result go out beside a colleague's of the same task", async () => {
+  await files.save('photos/dial', new Blob(['x']))
+  await onPhone('tb_task_hb', { ...done, id: 7, userNo: '1002' }, { ...done, id: 7 })
+  const photo = { ...photographed('tb_task_hb', { ...done, id: 7 }), userno: '1001', isupload: '0' }
+  const file = { iname: 'dial', ipath: 'photos/dial', type: 'HB1', imgtype: 'changejpg' }
+  await onPhone('pht_record', { ...photo, ...file })
+  vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+  vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
+  await upload(changing)
+  expect(await selectSql('select isupload from pht_record')).toEqual([{ isupload: '1' }])
+})
+
 it("tasks without an id are told apart by their meters: the other one isn't done as well", async () => {
   await onPhone('tb_task_hb', done, { ...toDo, oldMeterNo: '4199' })
   vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })

@@ -29,12 +29,15 @@ const PHOTOS = '图片上传中，请稍等'
 const sendRows = (outbox: Outbox, reached: Reached) =>
   outbox.send(undefined, (place, total) => reached({ text: ROWS, place, total }))
 
-/** Without the photos of a colleague's tasks; the kind tells whether it is a change or a removal. */
+/**
+ * Without the photos of tasks that only a colleague has; the kind tells whether it is a change or a removal. One that
+ * both have doesn't hold up the user's.
+ */
 const own = (): Condition =>
   all(
     ...(['tb_task_hb', 'tb_task_cb'] as const).map((table) => ({
-      sql: `type not like ? or not exists (select 1 from "${table}"
-        where ${isPhotoOf(table)} and coalesce(userNo, '') not in ('', ?))`,
+      sql: `type not like ? or coalesce((select max(coalesce(userNo, '') in ('', ?)) from "${table}"
+        where ${isPhotoOf(table)}), 1)`,
       values: [table === 'tb_task_hb' ? 'HB%' : 'CB%', storedText('userno')],
     })),
   )
