@@ -28,10 +28,15 @@ export async function findPhotoTask(
   return (await selectSql<PhotoTask>(sql, 'smartphone', [clientId, task]))[0]
 }
 
+const isUsers = (userNo: unknown) => ['', storedText('userno')].includes(text(userNo))
+
+/** Nobody deletes what a colleague has photographed. */
+export const isOwnPhoto = ({ userno }: { userno: unknown }): boolean => isUsers(userno)
+
 /** The server has the task, or a colleague has done it: none of its photos can be deleted. */
 export const keepsPhotos = ({
   finished,
   isupload,
   owner,
 }: Partial<Record<'finished' | 'isupload' | 'owner', unknown>>): boolean =>
-  flag(isupload) || (flag(finished) && !['', storedText('userno')].includes(text(owner)))
+  flag(isupload) || (flag(finished) && !isUsers(owner))
