@@ -11,4 +11,4 @@ export {
   type TaskLike,
   type TaskTable,
 } from './taskTables'
-export { unsentWork, type UnsentWork } from './unsentWork'
+export { unsentCounts, type UnsentCount } from './unsentCounts'

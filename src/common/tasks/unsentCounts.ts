@@ -38,13 +38,13 @@ async function count([table, { sql, values }]: Rows): Promise<number> {
   return rows[0]?.n ?? 0
 }
 
-export interface UnsentWork {
+export interface UnsentCount {
   name: string
   count: number
 }
 
 /** What the user has on this phone that no server has yet. */
-export async function unsentWork(): Promise<UnsentWork[]> {
+export async function unsentCounts(): Promise<UnsentCount[]> {
   const counted = Object.entries(kinds).map(async ([name, rows]) => {
     const counts = await Promise.all(rows().map(count))
     return { name, count: counts.reduce((sum, one) => sum + one, 0) }

@@ -3,7 +3,7 @@ import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
-import { unsentWork } from '.'
+import { unsentCounts } from '.'
 
 async function keep(table: TableName, ...rows: object[]) {
   await createTable(createStatement(table))
@@ -27,6 +27,6 @@ it('counts every kind that waits, but neither what was sent nor what is a collea
   await keep('tb_task_supply', { userNo: '1001', finished: 0 }, { userNo: '1001', finished: 1 })
   await keep('pht_record', { userno: '1001', isupload: '0' }, { userno: '1001', isupload: '1' })
   await keep('pht_record_billno', { userno: '1001' }, { userno: '1002' })
-  const told = (await unsentWork()).map(({ name, count }) => `${name}${count}`)
+  const told = (await unsentCounts()).map(({ name, count }) => `${name}${count}`)
   expect(told.join(' ')).toBe('抄表2 换表拆表1 普查1 催费1 施工1 二供巡检1 照片2')
 })
