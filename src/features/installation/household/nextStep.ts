@@ -1,4 +1,4 @@
-import { complain, Problem, problemText } from '@/common/problemText'
+import { complain, NothingOpened, problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
 import {
   billKey,
@@ -19,7 +19,7 @@ import { navigation } from '@/platform/navigation'
 export async function toNextStep(query: BillQuery, returned: () => Promise<void>): Promise<void> {
   const bill = billKey(query)
   const step = handedOver('subDataList')
-  if (!step) throw new Problem('单据内容为空，请返回列表刷新')
+  if (!step) throw new NothingOpened('单据内容为空，请返回列表刷新')
   if (thisArea.isShowAgency) await sendWhatWasBuilt(bill.billno)
   const attachments = step.data.filter(
     ({ isrd, ishidden, columntype }) =>

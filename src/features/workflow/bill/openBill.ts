@@ -6,7 +6,7 @@ import {
   type BillStep,
   type FlowEntry,
 } from '@/api/bills'
-import { NothingOpened, Problem } from '@/common/problemText'
+import { NothingOpened } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { handedOver, handOverLatest } from '../handOver'
@@ -75,7 +75,7 @@ const handOverStep = handOverLatest('subDataList')
 
 async function stepOf(key: BillKey, { showd }: BillQuery): Promise<BillStep> {
   const [step] = showd === '1' ? await getTaskDetail(key) : stepsOnPhone()
-  if (!step) throw new Problem('单据内容为空，请返回列表刷新')
+  if (!step) throw new NothingOpened('单据内容为空，请返回列表刷新')
   return step
 }
 
