@@ -45,7 +45,8 @@ async function slowDown(context: BrowserContext) {
     }
   }, late)
   await context.route(/assets.*\.js/, async (route) => {
-    await new Promise((go) => setTimeout(go, late))
+    const isForLater = route.request().serviceWorker()
+    if (!isForLater) await new Promise((go) => setTimeout(go, late))
     await route.continue().catch(() => {}) // its page may be gone by now
   })
 }

@@ -82,6 +82,12 @@ export const customer = (page: Page, number: number) =>
     .locator('.van-swipe-item:not([inert])')
     .getByRole('button', { name: new RegExp(`^${number} `) })
 
+/** The network goes, once the app lies on the phone. Only journeys that allow service workers keep it there. */
+export async function goOffline(page: Page) {
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await page.context().setOffline(true)
+}
+
 /** Does what opens the camera, and takes a picture with it. */
 export async function photograph(page: Page, openCamera: () => Promise<void>) {
   const camera = page.waitForEvent('filechooser')

@@ -1,7 +1,17 @@
 import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { dialog, downloadCodes, row, rows, screen, signIn, tap, tapTwice } from '../steps'
+import {
+  dialog,
+  downloadCodes,
+  goOffline,
+  row,
+  rows,
+  screen,
+  signIn,
+  tap,
+  tapTwice,
+} from '../steps'
 
 /** From the menu of the page with this title. */
 const choose = async (page: Page, title: string, entry: string) => {
@@ -120,9 +130,7 @@ test.describe('without a network', () => {
     await page.goto('/?on=isShowAgency#/pages/data/datalist')
     await row(page, '工程施工').waitFor()
     await expect(page.getByText('正在下载待办')).toBeHidden()
-    await page.evaluate(() => navigator.serviceWorker.ready)
-    await page.reload()
-    await context.setOffline(true)
+    await goOffline(page)
 
     await row(page, '工程施工').tap()
     await choose(page, '任务详情', '施工列表')

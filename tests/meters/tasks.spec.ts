@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { downloadCodes, row, screen, signIn, tab, tap } from '../steps'
+import { downloadCodes, goOffline, row, screen, signIn, tab, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -26,9 +26,7 @@ test('meters are changed without a network, and each task is sent once', async (
   await page.goto('/#/pages/business/offmeter/offTableList')
   await tap(page, '下载任务')
   await expect(tab(page, '待办(53)')).toBeVisible()
-  await page.evaluate(() => navigator.serviceWorker.ready)
-  await page.reload()
-  await context.setOffline(true)
+  await goOffline(page)
 
   const places = ['拆表底度', '新表起度', '表柱']
   await row(page, '汪静怡').tap()

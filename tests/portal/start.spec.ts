@@ -1,17 +1,13 @@
 import { expect, test } from '../fixtures'
-import { signIn } from '../steps'
+import { goOffline, signIn } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
 test('without a network the installed app starts, and outside pages stay outside', async ({
   page,
-  context,
 }) => {
   await signIn(page)
-  await page.evaluate(() => navigator.serviceWorker.ready)
-  // From its second start on, the page comes from the phone.
-  await page.reload()
-  await context.setOffline(true)
+  await goOffline(page)
 
   await page.goto('/?edition=halvenoreg')
   const workbench = page.getByRole('button', { name: '工作台' })

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, photograph, reading, screen, tap } from '../steps'
+import { dialog, goOffline, photograph, reading, screen, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -182,9 +182,7 @@ test('a day without a network and with a restart: everything goes out in the eve
   context,
   servers,
 }) => {
-  await page.evaluate(() => navigator.serviceWorker.ready)
-  await page.reload()
-  await context.setOffline(true)
+  await goOffline(page)
 
   const readOffline = async (place: number, reading: number) => {
     await reader.open(at(place))

@@ -3,7 +3,7 @@ import { fillIn } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, reading, tap } from '../steps'
+import { dialog, goOffline, reading, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -34,9 +34,7 @@ test('a check made in a cellar lets the customer be read and goes out in the eve
   context,
   servers,
 }) => {
-  await page.evaluate(() => navigator.serviceWorker.ready)
-  await page.reload()
-  await context.setOffline(true)
+  await goOffline(page)
   await open(page, 'meterDetail/index')
   await goToCheck(page)
   await submit(page)

@@ -1,7 +1,18 @@
 import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { dialog, downloadCodes, row, rows, screen, signIn, tab, tap, tapTwice } from '../steps'
+import {
+  dialog,
+  downloadCodes,
+  goOffline,
+  row,
+  rows,
+  screen,
+  signIn,
+  tab,
+  tap,
+  tapTwice,
+} from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -55,9 +66,7 @@ test('in the evening all that was built and decided is sent, corrected or given 
   await page.goto(LIST)
   await expect(tab(page, '待办(35)')).toBeVisible({ timeout: 30_000 })
   await expect(page.getByText('正在下载待办')).toBeHidden()
-  await page.evaluate(() => navigator.serviceWorker.ready)
-  await page.reload()
-  await context.setOffline(true)
+  await goOffline(page)
 
   await findInstallations(page)
   const [, refusedForGood] = await work(page, ['520119041', '520119042', '520119043'])

@@ -1,7 +1,18 @@
 import type { Page } from '@playwright/test'
 import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { dialog, downloadCodes, fillLogin, row, rows, screen, signIn, tab, tap } from '../steps'
+import {
+  dialog,
+  downloadCodes,
+  fillLogin,
+  goOffline,
+  row,
+  rows,
+  screen,
+  signIn,
+  tab,
+  tap,
+} from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -41,9 +52,7 @@ test('bills are decided without a network, and each user has his own', async ({
   await expect(first.getByText('正在下载待办')).toBeHidden()
   await expect(first.getByText('未下载')).toBeHidden()
 
-  await first.evaluate(() => navigator.serviceWorker.ready)
-  await first.reload()
-  await context.setOffline(true)
+  await goOffline(first)
   await tap(first, '请选择查询条件')
   await first.getByLabel('流程查询').tap()
   await dialog(first).getByText('换表申请').tap()
