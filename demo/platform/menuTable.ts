@@ -3,17 +3,16 @@ import { pages, type PageEntry } from '../../src/pages'
 
 type Entry = [menuName: string, menuIcon: string, page: string]
 
-/** The app's pages as a utility would order them for its staff: name, icon, page below "pages/". */
+/**
+ * The app's pages as a utility would order them for its staff: name, icon, page below "pages/". What stays empty without
+ * a switch stands under the address that has it.
+ */
 const groups: Record<string, Entry[]> = {
   抄表管理: [
     ['数据下载', 'cloud-download', 'data/dataExtract'],
     ['数据字典下载', 'book-download', 'data/downloadDictornary'],
     ['表册信息', 'book', 'data/copyMeterInformation'],
     ['抄表上传', 'cloud-upload', 'data/dataUpload'],
-    ['复核信息', 'file-check', 'business/reviewMeter/copytoreview'],
-    ['复抄信息', 'reload', 'business/reviewMeter/copyduplicate'],
-    ['催费表册', 'receipt', 'business/bcopy/levyFeesInformation'],
-    ['催缴信息', 'receipt', 'business/bcopy/copyMeterlevyFeesList'],
     ['抄表录入', 'gauge', 'business/copyMeter/copyMeterDetail'],
     ['录音', 'microphone', 'business/copyMeter/voice'],
     ['添加视频', 'video', 'business/copyMeter/video'],
@@ -67,19 +66,27 @@ const groups: Record<string, Entry[]> = {
     ['施工日志', 'notebook', 'data/dpackage/constructionLog'],
     ['延期申请', 'clock', 'data/dpackage/delayList'],
     ['特殊审批', 'stamp', 'data/specialList'],
-    ['上传报装数据', 'cloud-upload', 'business/bnetcopy/uploadDate'],
-    ['离线施工', 'hammer', 'business/bnetcopy/construList'],
     ['地图标注', 'map-pin', 'data/mapmarkers/mapmarkers'],
     ['工程安装', 'world', 'webfolder/H5Engineering'],
     ['二供巡检', 'world', 'webfolder/H5InspList'],
     ['二供设备', 'world', 'webfolder/H5InspListDetail'],
   ],
-  水表普查: [
+  '复核与催缴 on=showTemplate,showAding,loaderFee': [
+    ['复核信息', 'file-check', 'business/reviewMeter/copytoreview'],
+    ['复抄信息', 'reload', 'business/reviewMeter/copyduplicate'],
+    ['催费表册', 'receipt', 'business/bcopy/levyFeesInformation'],
+    ['催缴信息', 'receipt', 'business/bcopy/copyMeterlevyFeesList'],
+  ],
+  '水表普查 on=showTemplate,censusTemplate': [
     ['普查待办', 'home-search', 'data/census/censusList'],
     ['审核待办', 'file-check', 'data/census/auditcensusList'],
     ['普查上传', 'cloud-upload', 'data/census/censusListupload'],
     ['有表无户新建', 'home-plus', 'data/census/censusTableno'],
     ['有表无户查询', 'home-search', 'data/census/querytableuser'],
+  ],
+  '离线施工 on=isShowAgency': [
+    ['离线施工', 'hammer', 'business/bnetcopy/construList'],
+    ['上传报装数据', 'cloud-upload', 'business/bnetcopy/uploadDate'],
   ],
   业务流程: [
     ['待办任务', 'clipboard-list', 'data/datalist'],
@@ -126,7 +133,7 @@ const rights = [
 ]
 
 /** What the home page offers before the user has a favourite. */
-const firstChoice = `数据下载 表册信息 抄表上传 周期换表 用户查询 欠费查询 普查待办 考勤打卡
+const firstChoice = `数据下载 表册信息 抄表上传 周期换表 用户查询 欠费查询 离线换表 考勤打卡
   停水任务 报装任务 巡检列表 水表入库`.split(/\s+/)
 
 /** Pages that another page opens, for a customer, a book, a photo or an address. */

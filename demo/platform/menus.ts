@@ -32,17 +32,17 @@ function workorders(outside: string) {
   ]
 
   function counters(menuName: string, appName: string, todo: number, launch: number, done: number) {
-    const list = (state: string) =>
-      `${outside}工单列表?app=${encodeURIComponent(appName)}&state=${state}`
+    const list = (state: string, count: number) =>
+      `${outside}工单列表?app=${encodeURIComponent(appName)}&state=${state}&count=${count}`
     return {
       menu: { menuName },
       appName,
       todo,
       launch,
       done,
-      todoUrl: list('todo'),
-      launchUrl: list('launch'),
-      doneUrl: list('done'),
+      todoUrl: list('todo', todo),
+      launchUrl: list('launch', launch),
+      doneUrl: list('done', done),
     }
   }
 }
