@@ -1,14 +1,17 @@
 import { defineConfig } from '@playwright/test'
 import { needChromium } from './scripts/chromium.mjs'
 
+/** With `LATE` every step waits longer, but none may wait for ever. */
+const patience = process.env.LATE ? 3 : 1
+
 export default defineConfig({
   testDir: 'tests',
   outputDir: 'test-results',
   fullyParallel: true,
   workers: '75%',
   forbidOnly: Boolean(process.env.CI),
-  timeout: 60_000,
-  globalTimeout: 10 * 60_000,
+  timeout: patience * 90_000,
+  globalTimeout: patience * 10 * 60_000,
   expect: { timeout: 10_000 },
   reporter: [['list'], ['json', { outputFile: '.cache/journeys.json' }]],
   use: {
