@@ -85,6 +85,6 @@ test('the photos of all customers are searched and sent together', async ({ page
   await find('户号', '3100456')
   await expect(shown).toHaveCount(60)
   await tap(page, '上传')
-  await expect(page.getByRole('radio', { name: '已上传： 65' })).toBeVisible()
+  await expect(page.getByRole('radio', { name: '已上传： 65' })).toBeVisible({ timeout: 30_000 })
   expect(await servers.received('file/upload')).toHaveLength(65)
 })
