@@ -56,7 +56,7 @@ export function useActions(
     showCost,
     usrtPrint,
     startFlow,
-    upDateGps: markPlace,
+    upDateGps: (session) => markPlace(session),
     async buletooth() {
       const row = onPaper(session, openedAt)
       if (row) await session.services.notice?.(row)

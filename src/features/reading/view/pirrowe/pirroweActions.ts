@@ -20,7 +20,9 @@ async function openLocation({ state: { item }, services: { screen } }: ReadingSe
 
 /** Shows where the meter is, or lets the reader mark it as long as nobody knows. */
 const showMap = (session: ReadingSession) =>
-  text(session.state.item?.basicgpspoint) ? openLocation(session) : markPlace(session)
+  text(session.state.item?.basicgpspoint)
+    ? openLocation(session)
+    : markPlace(session, { isNew: true })
 
 /** Takes the known place of a meter away. */
 async function unbundling(session: ReadingSession) {
