@@ -54,7 +54,8 @@ test('surveys and visits of a day without a network arrive once, as the pages sh
       用水状态: '正常',
     })
     await submit(page)
-    await expect(page.getByText('已保存在手机上')).toBeVisible()
+    // The photo's own words may come last.
+    await expect(page.getByText(/已保存(在手机上|，联网后上传)/)).toBeVisible()
     await expect(tab(page, `已普查(${surveyed.length})`)).toBeVisible()
   }
   await tab(page, '已普查(2)').click()
