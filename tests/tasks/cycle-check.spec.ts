@@ -54,7 +54,9 @@ test('a check made in a cellar lets the customer be read and goes out in the eve
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).tap()
   await expect(page.getByText('周期检任务上传成功')).toBeVisible()
   const [{ body }] = await servers.received('uploadCycleData')
-  expect(body).toMatchObject([{ clientId: CUSTOMER, thisTo: '10702', factory: '3' }])
+  expect(body).toMatchObject([{ thisTo: '10702', factory: '3' }])
+  // The check's own sending, which may still get through, writes the name otherwise.
+  expect([body[0].clientId, body[0].clientid]).toContain(CUSTOMER)
   await expect.poll(() => onPhone(page)).toEqual([['10702', '3', 1]])
 })
 
