@@ -1,7 +1,20 @@
-/** What other features need of the reading engine. */
+// Begin with `profile.ts`: it names all in which reading screens differ. `session.ts` tells what happens on one.
+//
+// view/      what the reader sees
+// actions/   what the menu, the icons and the fields do; in `own/` on one utility's screen alone
+// session/   the parts of a session: entry, checks, fee, camera, the walk through the book, what follows a save
+// profiles/  the screens, a record each
+// parts/     what a profile is put together from: fields, menu entries, changes of a customer, gates
+// phone/     what a session needs of the phone: stored rows, photos, position, questions
+// upload/    readings on their way to the server, and tasks that wait for it
+// rules/     what a reading must be, told by the customer's row alone
+//
+// Imports go down this list.
+
+/** What other features need of reading. */
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
-export { countNextTasks, putNextTasksAside } from './nextTasks'
-export { readingOutbox } from './outbox'
-export { typedReadings } from './unsaved'
+export { countNextTasks, putNextTasksAside } from './upload/nextTasks'
+export { readingOutbox } from './upload/readingOutbox'
+export { typedReadings } from './session/unsaved'
 export { bookScreen, readingScreen } from './readingScreen'
-export { uploadForms, type UploadForm } from './rules/record'
+export { uploadForms, type UploadForm } from './upload/sentRecord'

@@ -13,18 +13,18 @@ import {
   open,
   photograph,
   stored,
-} from './book.fake'
-import { setUsertype } from './customer'
-import { phone } from './phone.fake'
+} from './session/openBook.fake'
+import { setUsertype } from './actions/changeCustomer'
+import { phone } from './phone/services.fake'
 import type { ReadingProfile } from './profile'
 import { commonProfile } from './profiles/commonProfile'
 import { copyMeterDetail } from './profiles/copyMeterDetail'
 import { dudeduvedu } from './profiles/dudeduvedu'
-import { unreadable } from './rules/meter'
+import { unreadable } from './rules/rowTests'
 import { lastUsage, thirdLastUsage } from './rules/reference'
 import type { ReadingSession } from './session'
 import { typed, lowerIsSavedWhereAllowed, notLower, usageWithin } from './rules/usualChecks'
-import { typedReadings } from './unsaved'
+import { typedReadings } from './session/unsaved'
 
 const usual: ReadingProfile = {
   ...commonProfile,

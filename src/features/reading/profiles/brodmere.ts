@@ -1,5 +1,5 @@
-import { exchange, fields, without } from '../fields'
-import { menu } from '../menu'
+import { exchange, fields, without } from '../parts/readingFields'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { Comparison } from '../rules/checks'
 import { averageUsage } from '../rules/reference'

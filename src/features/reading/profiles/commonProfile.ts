@@ -1,10 +1,10 @@
-import { fields, orZero, type FieldLine } from '../fields'
-import { positionAllowed, positionOn } from '../gates'
+import { fields, orZero, type FieldLine } from '../parts/readingFields'
+import { positionAllowed, positionOn } from '../parts/gates'
 import type { ReadingProfile } from '../profile'
-import { wholePart, withoutMemoSigns } from '../rules/input'
-import { zeroedOrChanged } from '../rules/meter'
-import { uploadForms } from '../rules/record'
-import { usualTraces } from '../rules/saved'
+import { wholePart, withoutMemoSigns } from '../rules/typedText'
+import { zeroedOrChanged } from '../rules/rowTests'
+import { uploadForms } from '../upload/sentRecord'
+import { usualTraces } from '../rules/savedColumns'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
 /** The lines that nearly every screen begins with. */

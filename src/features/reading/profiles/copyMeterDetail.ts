@@ -1,13 +1,19 @@
 import { nameOf } from '@/common/coded'
 import { flag, isSet } from '@/common/stored'
 import { forEdition, type Differences } from '@/config/forEdition'
-import { fields, without, type ReadingField, type Layout, type FieldLine } from '../fields'
-import { positionAllowed, positionOn } from '../gates'
-import { menu, type MenuEntry } from '../menu'
+import {
+  fields,
+  without,
+  type ReadingField,
+  type Layout,
+  type FieldLine,
+} from '../parts/readingFields'
+import { positionAllowed, positionOn } from '../parts/gates'
+import { menu, type MenuEntry } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
-import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/input'
-import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/meter'
-import { uploadForms, withoutRecordings } from '../rules/record'
+import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/typedText'
+import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/rowTests'
+import { uploadForms, withoutRecordings } from '../upload/sentRecord'
 import { backwards, forwardsWithSupplement, withChangedMeter } from '../rules/usage'
 import {
   lowerIsSavedWhereAllowed,

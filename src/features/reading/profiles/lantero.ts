@@ -1,5 +1,5 @@
-import { nothingOldUnsent } from '../gates'
-import { menu } from '../menu'
+import { nothingOldUnsent } from '../parts/gates'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { lastUsageAsOpened } from '../rules/reference'
 import {

@@ -1,4 +1,4 @@
-import { edits } from '../edits'
+import { edits } from '../parts/customerEdits'
 import type { ReadingProfile } from '../profile'
 import { commonProfile } from './commonProfile'
 

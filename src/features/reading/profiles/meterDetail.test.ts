@@ -1,7 +1,15 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { deleteSql } from '@/common/sqllite_utils/sqlutil'
-import { change, deferred, downloadBook, holdServer, open, photograph, stored } from '../book.fake'
-import { phone } from '../phone.fake'
+import {
+  change,
+  deferred,
+  downloadBook,
+  holdServer,
+  open,
+  photograph,
+  stored,
+} from '../session/openBook.fake'
+import { phone } from '../phone/services.fake'
 import type { ReadingSession } from '../session'
 import { copyMeterDetail } from './copyMeterDetail'
 import { meterDetail } from './meterDetail'

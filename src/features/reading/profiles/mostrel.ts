@@ -1,4 +1,4 @@
-import { fields } from '../fields'
+import { fields } from '../parts/readingFields'
 import type { ReadingProfile } from '../profile'
 import { lastUsage } from '../rules/reference'
 import { ulvassoLayout, ulvassoFamily } from './ulvassoFamily'

@@ -1,5 +1,5 @@
-import { fields, without } from '../fields'
-import { menu } from '../menu'
+import { fields, without } from '../parts/readingFields'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
 import { commonProfile, customerLines, foldedLines } from './commonProfile'

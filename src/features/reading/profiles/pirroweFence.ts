@@ -3,7 +3,7 @@ import { metresFrom } from '@/common/metresFrom'
 import { pointOf } from '@/common/position'
 import { number, text } from '@/common/stored'
 import { storage } from '@/platform/storage'
-import type { Gate } from '../gates'
+import type { Gate } from '../parts/gates'
 import type { TaskRow } from '../row'
 
 /** The type of customer whose usage has a bound of its own: the first of these digits in the stored type. */

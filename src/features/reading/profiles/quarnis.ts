@@ -1,5 +1,5 @@
-import { exchange, fields } from '../fields'
-import { menu } from '../menu'
+import { exchange, fields } from '../parts/readingFields'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { foldedLines } from './commonProfile'
 import { gandrevik } from './gandrevik'

@@ -1,8 +1,8 @@
 import { thisArea } from '@/config/thisArea'
-import { fields, orZero } from '../fields'
-import { menu } from '../menu'
+import { fields, orZero } from '../parts/readingFields'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
-import { uploadForms } from '../rules/record'
+import { uploadForms } from '../upload/sentRecord'
 import { lastUsage } from '../rules/reference'
 import {
   lowerIsSavedWhereAllowed,

@@ -1,4 +1,4 @@
-import { menu } from '../menu'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { laterHabits } from './laterHabits'
 import { nembra } from './nembra'

@@ -1,5 +1,5 @@
-import { fields } from '../fields'
-import { menu } from '../menu'
+import { fields } from '../parts/readingFields'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { thirdLastUsage } from '../rules/reference'
 import { notEstimatedTwice } from '../rules/waterState'

@@ -1,5 +1,5 @@
-import { fields, type Layout, type FieldLine } from '../fields'
-import { menu, type MenuEntry } from '../menu'
+import { fields, type Layout, type FieldLine } from '../parts/readingFields'
+import { menu, type MenuEntry } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import {
   lowerIsSavedWhereAllowed,

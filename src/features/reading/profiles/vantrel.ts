@@ -1,8 +1,8 @@
-import { fields } from '../fields'
-import { positionOn } from '../gates'
-import { menu } from '../menu'
+import { fields } from '../parts/readingFields'
+import { positionOn } from '../parts/gates'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
-import { changeOnRecord, zeroed } from '../rules/meter'
+import { changeOnRecord, zeroed } from '../rules/rowTests'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import {
   lowerIsSavedWhereAllowed,

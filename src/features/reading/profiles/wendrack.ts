@@ -1,5 +1,5 @@
-import { exchange, fields, orZero, without } from '../fields'
-import { menu } from '../menu'
+import { exchange, fields, orZero, without } from '../parts/readingFields'
+import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { averageUsage } from '../rules/reference'
 import {

@@ -1,6 +1,6 @@
 import { number } from '@/common/stored'
 import type { TaskRow } from '../row'
-import { zeroedOrChanged, type RowTest } from './meter'
+import { zeroedOrChanged, type RowTest } from './rowTests'
 
 /** How much water a kind of meter let through. The first kind that fits a customer's row counts. */
 export interface UsageRule {

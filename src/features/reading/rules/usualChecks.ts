@@ -1,6 +1,6 @@
 import { flag, number, text } from '@/common/stored'
 import type { ReadingCheck, Comparison, Facts, Question, Words } from './checks'
-import { waterStateHas } from './meter'
+import { waterStateHas } from './rowTests'
 
 const isLower = ({ reading, row }: Pick<Facts, 'reading' | 'row'>) =>
   reading !== undefined && reading < number(row.preTo)

@@ -11,7 +11,7 @@ import {
   IconScan,
   IconSearch,
 } from '@tabler/icons-vue'
-import type { IconName } from '../menu'
+import type { IconName } from '../parts/readingMenu'
 
 /** The icons beside fields and in the bar. */
 export const icons = {

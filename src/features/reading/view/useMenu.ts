@@ -1,29 +1,13 @@
 import { computed } from 'vue'
 import type { MenuEntry as ShownEntry } from '@/components/SideMenu.vue'
-import { downloadDate } from '../customer'
-import type { ActionName, MenuAction } from '../menu'
+import { commonActions, type ReadingActions } from '../actions/readingActions'
+import type { ActionName } from '../parts/readingMenu'
 import type { ReadingSession } from '../session'
-
-type Action = (session: ReadingSession) => unknown
-export type Actions = Partial<Record<ActionName, Action>>
-/** A menu can offer these on every screen. */
-export type EveryAction = Record<MenuAction, Action>
-
-/** What a menu's entry does on every screen. */
-export const commonActions = {
-  downloadDate,
-  printFun: (session) => session.printFun(),
-  cancleCopyMeter: (session) => session.cancleCopyMeter(),
-  cycleCheck({ services, state: { item } }) {
-    const { clientId, copyId } = item ?? {}
-    return services.screen.open('/pages/business/cycleMeter/cycleDetail', { clientId, copyId })
-  },
-} satisfies Actions
 
 /** The side menu, as the profile lists it for the customer on screen. `isOn` tells how a switch in it stands. */
 export function useMenu(
   session: ReadingSession,
-  actions: Actions = commonActions,
+  actions: ReadingActions = commonActions,
   isOn: (does: ActionName) => boolean | undefined = () => false,
 ) {
   const { menu, bar = [], layout } = session.profile

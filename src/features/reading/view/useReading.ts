@@ -8,12 +8,12 @@ import {
   useQueryChange,
   useReturn,
 } from '@/platform/navigation'
-import type { ReadingForm } from '../readingForm'
-import { phoneServices, type FromThePage } from '../phone'
+import type { ReadingForm } from '../phone/readingForm'
+import { phoneServices, type FromThePage } from '../phone/phoneServices'
 import type { ReadingProfile } from '../profile'
 import { taskQuery } from '../row'
 import type { Facts } from '../rules/checks'
-import type { Asked } from '../services'
+import type { Asked } from '../phone/services'
 import { ReadingSession } from '../session'
 
 /** A question that waits for the reader, with what it is about. */

@@ -3,16 +3,16 @@ import { coded } from '@/common/coded'
 import type { Coded } from '@/common/dictionary'
 import { flag } from '@/common/stored'
 import { chooseOne } from '@/platform/dialogs'
-import { cancelDeFine, changeField, editOf, setUsertype } from '../../customer'
-import type { ActionName } from '../../menu'
+import { cancelDeFine, changeField, editOf, setUsertype } from '../../actions/changeCustomer'
+import type { ActionName } from '../../parts/readingMenu'
 import type { TaskRow } from '../../row'
 import type { ReadingSession } from '../../session'
-import { markPlace } from '../markPlace'
-import { commonActions, type Actions, type EveryAction } from '../useMenu'
-import { forms } from './forms'
-import { links } from './links'
-import { showCost, usrtPrint } from './savedFee'
-import { startFlow } from './startFlow'
+import { markPlace } from '../../actions/markPlace'
+import { commonActions, type EveryAction, type ReadingActions } from '../../actions/readingActions'
+import { forms } from '../../actions/changeForms'
+import { links } from '../../actions/links'
+import { showCost, usrtPrint } from '../../actions/savedFee'
+import { startFlow } from '../../actions/startFlow'
 import type { useKeys } from './useKeys'
 
 async function showPop(session: ReadingSession) {
@@ -42,7 +42,7 @@ function onPaper({ state }: ReadingSession, openedAt: string): TaskRow | undefin
 export function useActions(
   session: ReadingSession,
   keys: ReturnType<typeof useKeys>['actions'],
-  own?: Actions,
+  own?: ReadingActions,
 ) {
   const openedAt = session.services.now()
 
@@ -63,7 +63,7 @@ export function useActions(
     },
     ...keys,
   }
-  const actions: Actions = { ...everywhere, ...own }
+  const actions: ReadingActions = { ...everywhere, ...own }
 
   return { openedAt, actions, run: (does: ActionName) => void actions[does]?.(session) }
 }

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { KeepPhoto } from '../../phone'
+import type { KeepPhoto } from '../../phone/phoneServices'
 
 /** A picture that waits for the reader's word. */
 export interface ShownPhoto {

@@ -1,9 +1,9 @@
 import { ref, type Ref } from 'vue'
 import { chooseFrom } from '@/common/chooseFrom'
 import { storage, storedText } from '@/platform/storage'
-import type { ActionName } from '../../menu'
+import type { ActionName } from '../../parts/readingMenu'
 import type { ReadingSession } from '../../session'
-import type { Actions } from '../useMenu'
+import type { ReadingActions } from '../../actions/readingActions'
 
 const colours = [
   { name: '默认蓝', value: 'rgba(15,174,255, 0.5)' },
@@ -40,7 +40,7 @@ export function useKeys({ profile, services }: ReadingSession) {
     detailsguanbi() {
       details.value = !details.value
     },
-  } satisfies Actions
+  } satisfies ReadingActions
 
   return { keypad, colour, details, actions, isOn: (does: ActionName) => switches[does]?.value }
 }

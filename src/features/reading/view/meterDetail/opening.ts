@@ -2,9 +2,9 @@ import { shallowRef, watch } from 'vue'
 import { getAllowedFlows } from '@/api/workflow'
 import { afterPaint } from '@/common/afterPaint'
 import { networkType } from '@/platform/network'
-import { getAppToken } from '../../recognition'
+import { getAppToken } from '../../phone/recogniseMeter'
 import type { ReadingSession } from '../../session'
-import type { WorkOrderFlow } from '../workOrder'
+import type { WorkOrderFlow } from '../../actions/openWorkOrder'
 
 /** What the screen fetches for later while the reader already looks at the customer. */
 export function useOpening({ state }: ReadingSession) {

@@ -1,0 +1,176 @@
+import { codeOf, coded } from '@/common/coded'
+import { findEntry, type Coded } from '@/common/dictionary'
+import { isSet, text } from '@/common/stored'
+import { identity, isOk, type MisReply } from '@/http/mis'
+import { edits, type EditName, type FieldEdit } from '../parts/customerEdits'
+import { isSent, type ReadingColumn, type TaskRow } from '../row'
+import { emptied, type ColumnValues } from '../rules/savedColumns'
+import type { ReadingSession } from '../session'
+
+// What a reader puts right at the meter: the server takes it first, then the row on the phone follows. The row
+// is the one that was on screen at the tap, since the reader may have walked on before the answer.
+
+/** Changes that the server hasn't answered yet: pressed again meanwhile, a key means the same one. */
+const underWay = new Map<string, Promise<boolean>>()
+
+/** The customer on screen. Without a customer number nothing may be sent: it would reach another's record. */
+export const customerOf = ({ state: { item } }: ReadingSession): TaskRow | undefined =>
+  item && isSet(item.clientId) ? item : undefined
+
+/** Sends a request and shows its refusal. Gives the reply only when the server agreed. */
+export async function agreed<T>(
+  session: ReadingSession,
+  request: Promise<MisReply<T>>,
+  accepts: (reply: MisReply<T>) => boolean = ({ code }) => code === 200,
+): Promise<MisReply<T> | undefined> {
+  const reply = await request.catch((error: Error) => ({ msg: error.message }) as MisReply<T>)
+  if (accepts(reply)) return reply
+  session.services.screen.toast({ text: text(reply.msg) })
+  return undefined
+}
+
+/** Sends a change of this customer once, however often it is confirmed. The row follows when the server agrees. */
+export function submit<Body>(
+  session: ReadingSession,
+  row: TaskRow,
+  request: (body: Body) => Promise<MisReply>,
+  body: Body,
+  { columns = {}, done = '数据提交成功' }: { columns?: ColumnValues; done?: string } = {},
+): Promise<boolean> {
+  const change = JSON.stringify(body)
+  const send = async () => {
+    if (!(await agreed(session, request(body)))) return false
+    session.services.screen.toast({ text: done, success: true })
+    if (Object.keys(columns).length) await session.store(row, columns)
+    return true
+  }
+  const sent = underWay.get(change) ?? send().finally(() => underWay.delete(change))
+  underWay.set(change, sent)
+  return sent
+}
+
+function senderOf({ unknownCompany, plateFollows }: FieldEdit) {
+  if (plateFollows !== undefined) return { ltdNo: Number(plateFollows) }
+  return unknownCompany && !identity().ltdNo ? { ltdNo: unknownCompany } : undefined
+}
+
+/** The edit as this screen's utility has it. */
+export const editOf = ({ profile }: ReadingSession, name: EditName): FieldEdit =>
+  profile.edits?.[name] ?? edits[name]
+
+/** Changes one field of the customer on screen. */
+export async function changeField(
+  session: ReadingSession,
+  edit: FieldEdit,
+  value: string,
+): Promise<boolean> {
+  const row = customerOf(session)
+  if (!row) return false
+  const refusal =
+    edit.refuses?.(value) ?? (session.services.online() ? undefined : '网络异常，请稍后修改')
+  if (refusal) {
+    session.services.screen.toast({ text: refusal })
+    return false
+  }
+  const { column, old, done } = edit
+  const oldValue = column && !old ? text(row[column]) : ''
+  const newValue = edit.says?.(value) ?? value
+  const change = { clientId: row.clientId, fieldName: edit.fieldName, newValue }
+  return submit(
+    session,
+    row,
+    (body) => session.services.customer.updClientInfo(body, senderOf(edit)),
+    old === 'absent' ? change : { ...change, oldValue },
+    { columns: columnsOf(edit, value), done },
+  )
+}
+
+function columnsOf({ column, serverOnly, stores }: FieldEdit, value: string): ColumnValues {
+  if (stores) return stores(value)
+  return column && !serverOnly ? { [column]: value } : {}
+}
+
+/** Changes the state in which the reader found the customer's water. */
+export async function setUsertype(session: ReadingSession, choice: Coded): Promise<boolean> {
+  const row = customerOf(session)
+  if (!row) return false
+  const { profile, services, state } = session
+  const refusal = profile.stateRule?.(row, choice, state.codes)
+  if (refusal) {
+    await services.screen.tell(refusal)
+    return false
+  }
+  const { pam, pav } = choice
+  const waterState = profile.stateChange === 'name' ? pav : coded(pam, pav)
+  const change = {
+    clientId: row.clientId,
+    fieldName: '用水状态',
+    oldValue: codeOf(row.waterState),
+    newValue: pam,
+  }
+  return submit(session, row, services.customer.updClientInfo, change, { columns: { waterState } })
+}
+
+/** Tells the server that the meter was set to zero: the old one's last reading and the new one's first. */
+export async function guiDeFine(
+  session: ReadingSession,
+  readings: { oldTo: string; newTo: string },
+): Promise<boolean> {
+  const { screen, customer } = session.services
+  const row = customerOf(session)
+  if (!row) return false
+  const { oldTo, newTo } = readings
+  if (!oldTo || !newTo) {
+    screen.toast({ text: oldTo ? '请输入新表行至' : '请输入旧表行至' })
+    return false
+  }
+  const { clientId, copyId } = row
+  const zeroed = { clientId, copyId, oldTo, newTo }
+  const columns = { oldTo, newTO: newTo, userState: '05:归零' }
+  return submit(session, row, customer.manualZero, zeroed, { columns })
+}
+
+export async function cancelDeFine(session: ReadingSession): Promise<boolean> {
+  const row = customerOf(session)
+  if (!row) return false
+  const { clientId, copyId } = row
+  const { cancelManualZero } = session.services.customer
+  const columns = { userState: '01:正常', ...session.profile.zeroTakenBack }
+  const done = '取消归零成功'
+  return submit(session, row, cancelManualZero, { clientId, copyId }, { columns, done })
+}
+
+/** Brings the customer's row up to what the server knows now. False when it told nothing. */
+export async function downloadDate(session: ReadingSession): Promise<boolean> {
+  const { services, profile } = session
+  const row = customerOf(session)
+  if (!row || !profile.refresh) return false
+  const { columns, state, isSplit, takesBackLost } = profile.refresh
+  const loading = services.screen.loading('数据更新中...')
+  try {
+    const request = services.customer.getClientInfos(row.clientId, isSplit && { isSplit })
+    const record = (await agreed(session, request, isOk))?.data?.[0]
+    if (!record) return false
+    const values: ColumnValues = {}
+    for (const [column, member] of Object.entries(columns)) {
+      const value = record[member]
+      // What the server doesn't tell stays as it is, but for a balance: an old one would be wrong.
+      if (isSet(value) || column === 'balance') values[column as ReadingColumn] = text(value)
+    }
+    if (values.userState) {
+      const known = findEntry(values.userState, session.state.codes.cardstatus)
+      // A code that the phone's dictionary doesn't have would tell the reader nothing.
+      if (!known) delete values.userState
+      else values.userState = state === 'coded' ? coded(known.pam, known.pav) : text(known.pav)
+    }
+    // The phone holds a reading as sent that the server hasn't got.
+    const isLost = takesBackLost && isSent(row) && Number(record.isupload) !== 1
+    if (isLost) Object.assign(values, emptied(profile.cancel), { isupload: 0 })
+    await session.store(row, values)
+  } finally {
+    loading.close()
+  }
+  // A meter that was replaced meanwhile is told as if the customer came on screen now.
+  await session.toGetItem()
+  return true
+}

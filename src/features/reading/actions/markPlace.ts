@@ -1,0 +1,20 @@
+import { lastPoint, rememberPoint } from '@/common/position'
+import { text } from '@/common/stored'
+import { changeField, editOf } from './changeCustomer'
+import type { ReadingSession } from '../session'
+
+/** Where the reader stands; nothing without a fix. */
+async function placeHere({ services: { screen, position } }: ReadingSession): Promise<string> {
+  const loading = screen.loading('正在获取定位...')
+  return position.freshPoint(5_000).finally(() => loading.close())
+}
+
+/** Lets the reader mark on a map where the meter is. Nobody knows yet: then he most likely stands before it. */
+export async function markPlace(session: ReadingSession, { isNew = false } = {}): Promise<void> {
+  const here = isNew && (await placeHere(session))
+  const start = here || text(session.state.item?.gpspoint) || lastPoint()
+  const point = await session.services.screen.pickPoint(start)
+  if (!point) return
+  rememberPoint(point)
+  await changeField(session, editOf(session, 'point'), point)
+}

@@ -1,0 +1,13 @@
+import { chooseFrom } from '@/common/chooseFrom'
+import { forEdition } from '@/config/forEdition'
+import { changeField, editOf } from '../changeCustomer'
+import type { ReadingSession } from '../../session'
+import type { ReadingActions } from '../readingActions'
+
+async function openPlace(session: ReadingSession) {
+  const place = await chooseFrom(['屋内', '屋外', '其他'], (name) => name, '修改水表位置')
+  if (place) await changeField(session, editOf(session, 'place'), place)
+}
+
+/** One utility says in a few fixed words where a meter is. */
+export const choosePlace = forEdition<ReadingActions>({}, { tarvish: { openPlace } })

@@ -1,0 +1,56 @@
+import { estimateFee } from '@/api/fees'
+import { flag, isSet, text } from '@/common/stored'
+import { agreed, changeField, customerOf } from '../changeCustomer'
+import { typedNumber } from '../../rules/typedText'
+import type { ReadingSession } from '../../session'
+import type { ReadingActions } from '../readingActions'
+import { setAddress } from './setAddress'
+
+/** Looks a customer up by his number, in whatever book he stands. */
+function getUserAddss(session: ReadingSession) {
+  session.services.screen.fill({
+    title: '查询',
+    inputs: [{ label: '户号:', placeholder: text(session.state.item?.clientId), numeric: true }],
+    async send([clientId]) {
+      await session.find(clientId.trim())
+      return true
+    },
+  })
+}
+
+function contactMeterNo(session: ReadingSession) {
+  session.services.screen.fill({
+    title: '修改表身号',
+    inputs: [{ label: '新表身号:', placeholder: '输入表身号' }],
+    send: ([meterNo]) =>
+      changeField(
+        session,
+        { fieldName: '表身号', column: 'meterNo', old: 'absent', unknownCompany: '100' },
+        meterNo.trim(),
+      ),
+  })
+}
+
+/** Asks the server what the typed reading will cost, or the one that was saved. */
+async function foreFee(session: ReadingSession) {
+  const row = customerOf(session)
+  if (!row) return
+  const { screen } = session.services
+  const reading = flag(row.finished) ? row.thisTO : typedNumber(session.state.thisTO)
+  if (!isSet(reading)) return screen.toast({ text: '请输入本期行至！' })
+  const { clientId, copyId } = row
+  const loading = screen.loading('费用加载中...')
+  const asked = agreed(session, estimateFee({ clientId, copyId, thisTo: String(reading) }))
+  const reply = await asked.finally(() => loading.close())
+  const fee = text(reply?.data?.[0]?.当期费用总金额)
+  if (!fee) return
+  await session.store(row, { sfje: fee })
+  session.takeFee(row, fee)
+}
+
+export const korvelActions = {
+  getUserAddss,
+  contactMeterNo,
+  setAddress,
+  foreFee,
+} satisfies ReadingActions

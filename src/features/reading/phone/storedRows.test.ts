@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest'
+import { photographed } from '@/common/photos'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { deleteSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { taskQuery, type ReadingTable, type TaskRow } from '../row'
+import { findRow, photosOnRecord, readRow, readStops, writeColumns } from './storedRows'
+
+beforeEach(newPhone)
+
+const book = { clientId: 'a', sheetNo: '01', finished: 0, isupload: 0 }
+
+test.each<[string, ReadingTable, object[]]>([
+  ['by their ids', 'tb_task', [{ copyId: 1 }, { copyId: 2 }, { copyId: 3 }]],
+  ['by their meters', 'tb_task', [{ meterNo: 'A' }, { meterNo: 'B' }, { meterNo: 'C' }]],
+  ['as reviews', 'tb_task_fh', [{ extendId: '1' }, { extendId: '2' }, { extendId: '3' }]],
+])("a customer's tasks are told apart %s", async (_how, table, tasks) => {
+  await onPhone(table, ...tasks.map((task) => ({ ...book, copyId: undefined, ...task })))
+  const rows = await selectSql<TaskRow>(`select rowid, * from ${table}`)
+  const stops = await readStops(table, '01')
+  for (const [at, row] of rows.entries()) {
+    expect(await findRow(table, taskQuery(row))).toEqual(row)
+    expect(await readRow(table, stops[at])).toEqual(row)
+    await writeColumns(table, row, { memoInfo: row.rowid })
+  }
+  const memos = await selectSql(`select rowid, cast(memoInfo as int) memo from ${table}`)
+  expect(memos).toEqual([1, 2, 3].map((rowid) => ({ rowid, memo: rowid })))
+
+  // A download puts another task in the row's place.
+  await deleteSql(table, 'true')
+  await onPhone(table, ...tasks.toReversed().map((task) => ({ ...book, ...task })))
+  expect(await writeColumns(table, rows[0], { memoInfo: 'x' })).toBe(false)
+  expect(await readRow(table, rows[0])).toMatchObject(tasks[0])
+})
+
+test('photos stay with a task whose meter turns out to have another number', async () => {
+  await onPhone('tb_task', { ...book, meterNo: 'A' }, { ...book, meterNo: 'B' })
+  const [row, other] = await selectSql<TaskRow>('select rowid, * from tb_task')
+  for (const task of [row, other])
+    await onPhone('pht_record', { ...photographed('tb_task', task), imgtype: 'jpg' })
+  await writeColumns('tb_task', row, { meterNo: 'C' })
+  expect(await photosOnRecord('tb_task', { ...row, meterNo: 'C' })).toMatchObject([
+    { own: 1 },
+    { own: 0 },
+  ])
+})

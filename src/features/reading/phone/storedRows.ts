@@ -1,0 +1,164 @@
+import { ofTask, photographed, photosFollow } from '@/common/photos'
+import type { Condition } from '@/common/sqllite_utils/condition'
+import { selectSql, together, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { isOwn, justDone, ownTasks, taskKey, taskKeySql, taskTables } from '@/common/tasks'
+import type { SqlValue } from '@/platform/database'
+import type { ReadingColumn, ReadingQuery, ReadingTable, TaskRow } from '../row'
+import type { PhotoOnRecord } from '../rules/checks'
+import type { ColumnValues, SavedEvidence } from '../rules/savedColumns'
+import type { Stop } from '../rules/walk'
+
+// A book has no index. Once a row is known it is reached by its rowid, which doesn't grow slower with the
+// book; the task beside it guards against a download that has replaced the rows meanwhile.
+const thisRow = (table: ReadingTable) => `rowid = ? and ${taskKeySql(table)} = ?`
+const key = (table: ReadingTable, row: TaskRow) => [row.rowid, taskKey(table, row)]
+
+/** The server's id of a task. */
+const idOf = (table: ReadingTable) => taskTables[table].id[0] as 'copyId' | 'extendId'
+
+/** Neither the server has the reading, nor does it wait there for a colleague, who alone may change it. */
+function changeable(): Required<Condition> {
+  const { sql, values } = isOwn('copyUser')
+  return { sql: `not (finished is 1 and (isupload is 1 or not (${sql})))`, values }
+}
+
+/** A customer with two meters has two tasks: the list tells which. */
+export async function findRow(
+  table: ReadingTable,
+  query: ReadingQuery,
+): Promise<TaskRow | undefined> {
+  const id = idOf(table)
+  const own = isOwn('copyUser')
+  const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ?
+    order by cast("${id}" as text) is ? desc, meterNo is ? desc, ${own.sql} desc, rowid limit 1`
+  const key = [query.sheetNo, query.clientId, query[id], query.meterNo].map(text)
+  return (await selectSql<TaskRow>(sql, 'smartphone', [...key, ...own.values]))[0]
+}
+
+/** The row as it is now, or the one that a download has brought for the customer instead. */
+export async function readRow(
+  table: ReadingTable,
+  row: Partial<TaskRow>,
+): Promise<TaskRow | undefined> {
+  const id = idOf(table)
+  const own = isOwn('copyUser')
+  const sql = `select rowid, * from ${table} where clientId = ?
+    order by "${id}" is ? desc, meterNo is ? desc, rowid = ? desc, ${own.sql} desc limit 1`
+  const key = [row.clientId, row[id], row.meterNo, row.rowid, ...own.values]
+  return (await selectSql<TaskRow>(sql, 'smartphone', key))[0]
+}
+
+/** The book's customers in the order of the download. */
+export function readStops(table: ReadingTable, sheetNo: string): Promise<Stop[]> {
+  const own = ownTasks(table)
+  const sql = `select rowid, clientId, "${idOf(table)}", meterNo, copyNo, finished, isupload, preCopyDate
+    from ${table} where sheetNo = ? and ${own.sql} order by rowid`
+  return selectSql<Stop>(sql, 'smartphone', [sheetNo, ...own.values])
+}
+
+function assign(values: Partial<Record<ReadingColumn, SqlValue>>) {
+  const columns = Object.keys(values) as ReadingColumn[]
+  return {
+    sql: columns.map((column) => `${column} = ?`).join(', '),
+    values: columns.map((column) => values[column]),
+  }
+}
+
+const photosOf = (owner: Required<Condition>, kind: string) =>
+  `(select coalesce(group_concat(iname, ','), '') from
+    (select iname from pht_record where ${owner.sql} ${kind} order by rowid))`
+
+/**
+ * Writes a reading unless the server has the row already, or counts it from another reading by now, and tells whether
+ * it did. The photo names are gathered by the same statement, so that a photo recorded meanwhile can't fall out of
+ * the list.
+ */
+export async function writeReading(
+  table: ReadingTable,
+  row: TaskRow,
+  values: ColumnValues,
+  { photos, placePhotos }: SavedEvidence,
+): Promise<boolean> {
+  const { sql, values: bound } = assign({ ...values, ...justDone })
+  const open = changeable()
+  const owner = ofTask(photographed(table, row))
+  const dial = photosOf(owner, photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)
+  const place = placePhotos
+    ? `, basicpicno = coalesce(nullif(${photosOf(owner, `and imgtype = 'jpg' and type = 'bwtp'`)}, ''), basicpicno)`
+    : ''
+  const { rowsAffected } = await updateSql(
+    `update ${table} set ${sql}, PhotoFile = ${dial}${place}
+      where ${thisRow(table)} and preTo is ? and ${open.sql}`,
+    'smartphone',
+    [
+      ...[...bound, ...owner.values, ...(placePhotos ? owner.values : [])],
+      ...[...key(table, row), row.preTo, ...open.values],
+    ],
+  )
+  return rowsAffected > 0
+}
+
+/** Changes columns of a row. With `onlyUnsent` a row that the server has stays as it was sent, and a colleague's as well. */
+export async function writeColumns(
+  table: ReadingTable,
+  row: TaskRow,
+  columns: ColumnValues,
+  { onlyUnsent = false } = {},
+): Promise<boolean> {
+  const { sql, values } = assign(columns)
+  const open = onlyUnsent ? changeable() : { sql: 'true', values: [] }
+  const { rowsAffected } = await updateSql(
+    `update ${table} set ${sql} where ${thisRow(table)} and ${open.sql}`,
+    'smartphone',
+    [...values, ...key(table, row), ...open.values],
+  )
+  if (!rowsAffected) return false
+  // A task without an id of its own is known by its meter, whose number may have been wrong.
+  if ('meterNo' in columns) await together([photosFollow(table, row, { ...row, ...columns })])
+  return true
+}
+
+/** Stores where a reading was taken, as long as the row still holds that reading and waits for the server. */
+export async function writePoint(
+  table: ReadingTable,
+  row: TaskRow,
+  point: string,
+  { placePoint }: Pick<SavedEvidence, 'placePoint'>,
+): Promise<void> {
+  if (!point) return
+  const open = changeable()
+  const place = placePoint
+    ? `, basicgpspoint = case when coalesce(basicgpspoint, '') in ('', 'undefined', 'null')
+        then ? else basicgpspoint end`
+    : ''
+  await updateSql(
+    `update ${table} set gpspoint = ?${place}
+      where ${thisRow(table)} and thisCopyDate is ? and ${open.sql}`,
+    'smartphone',
+    [
+      ...[point, ...(placePoint ? [point] : [])],
+      ...[...key(table, row), row.thisCopyDate, ...open.values],
+    ],
+  )
+}
+
+/** All of the customer, and which of them belong to this task. */
+export function photosOnRecord(
+  table: ReadingTable,
+  row: TaskRow,
+): Promise<(PhotoOnRecord & { own: 0 | 1 })[]> {
+  const own = ofTask(photographed(table, row))
+  const sql = `select iname, type, (${own.sql}) own from pht_record
+    where clientId = ? and imgtype = 'jpg' order by rowid`
+  return selectSql(sql, 'smartphone', [...own.values, row.clientId])
+}
+
+/** How many of the reader's own readings from before `today` (2026-03-01) never left the phone. */
+export async function countOldUnsent(table: ReadingTable, today: string): Promise<number> {
+  const own = isOwn('copyUser')
+  const sql = `select count(*) as count from ${table} where ${own.sql}
+    and finished = 1 and isupload = 0 and thisCopyDate <> '' and substr(thisCopyDate, 1, 10) < ?`
+  const [{ count }] = await selectSql<{ count: number }>(sql, 'smartphone', [...own.values, today])
+  return count
+}

@@ -1,0 +1,69 @@
+import { flag } from '@/common/stored'
+import type { OpenPage } from './openPage'
+import type { TaskRow } from '../row'
+import { photosOnRecord } from '../phone/storedRows'
+
+/** What the phone's camera does for the customer on screen. */
+export class Camera {
+  /** The reader is at the camera and will come back to the same customer. */
+  inUse = false
+
+  constructor(
+    private readonly page: OpenPage,
+    /** Types a reading that was taken off a photo. */
+    private readonly type: (reading: string) => void,
+  ) {}
+
+  async showCamera(): Promise<void> {
+    const { state, services, table, fixAge } = this.page
+    const { photo } = this.page.profile
+    const { item } = state
+    if (!item) return
+    const waits = flag(item.finished) && !flag(item.isupload)
+    // Without a photo the reading couldn't be sent either.
+    if (
+      photo.notWhileWaiting &&
+      waits &&
+      (await photosOnRecord(table, item)).some(({ own }) => own)
+    ) {
+      return services.screen.toast({ text: photo.notWhileWaiting })
+    }
+    const taken = await this.use(() => services.photos.take(table, item, photo, fixAge))
+    // The reader may have walked on while the picture was being made.
+    if (!taken || state.item?.rowid !== item.rowid) return
+    state.isphotoflag = true
+    if (photo.readBy && services.setting(photo.readBy)) {
+      await this.takeReading(item, services.photos.readLast(table, item))
+    }
+  }
+
+  /** The photo of this visit was deleted: where one is demanded, it is again. */
+  forgetPhoto(): void {
+    this.page.state.isphotoflag = false
+  }
+
+  /** Takes the reading off a photo of the dial. */
+  async scanMeter(): Promise<void> {
+    const { state, services, table } = this.page
+    const { item } = state
+    if (!item) return
+    await this.takeReading(
+      item,
+      this.use(() => services.photos.recognise(table, item, this.page.profile.photo)),
+    )
+  }
+
+  /** What the reader types while the photo is being read counts more. */
+  private async takeReading(item: TaskRow, read: Promise<number | undefined>): Promise<void> {
+    const { state } = this.page
+    const typed = state.thisTO
+    const reading = await read
+    const waits = state.item?.rowid === item.rowid && state.thisTO === typed && !flag(item.isupload)
+    if (reading !== undefined && waits) this.type(String(reading))
+  }
+
+  private use<T>(work: () => Promise<T>): Promise<T> {
+    this.inUse = true
+    return work().finally(() => (this.inUse = false))
+  }
+}

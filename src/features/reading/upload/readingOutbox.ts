@@ -1,0 +1,44 @@
+import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
+import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import { resultsIn } from '@/common/tasks'
+import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
+import { identity } from '@/http/mis'
+import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
+import { copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
+import { emptied, usualTraces } from '../rules/savedColumns'
+
+const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<Answer>> = {
+  'api/salary/hv/uploadCopyData': async (packet) =>
+    exceptNamed(await uploadOrRefuse(packet), 'unsaid'),
+  'copy/uploadCopyData': async (packet) => exceptNamed(await uploadCopyData(packet), 'all taken'),
+}
+
+export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<Answer>
+const toServer: PostReadings = (form, packet) => endpoints[form.path](packet)
+
+/** Readings, reviews and re-reads that wait. The screen that takes them and the day's upload send from here. */
+export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks = getCopyData) {
+  const readings = outbox({
+    title: '抄表数据',
+    // The others lack a column of this one, which their forms don't name.
+    ...resultsIn(form.table as 'tb_task_fh'),
+    columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
+    name: 'clientId',
+    givenUp: emptied({ clears: usualTraces }) as Partial<TableRow<'tb_task_fh'>>,
+    also: (taken) =>
+      form.table === 'tb_task' ? [...bringNextTasks(), ...taken.map(countFromTaken)] : [],
+    post(rows) {
+      const { appId, ltdNo, userNo } = identity()
+      const param = rows.map((row) => copyDataRecord(form, row))
+      // Readings of an unknown company count as the first one's; reviews don't.
+      return post(form, { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param })
+    },
+  })
+  if (form.table !== 'tb_task') return readings
+  const send: typeof readings.send = (...which) =>
+    renewingNextTasks(() => readings.send(...which), load)
+  return { ...readings, send }
+}
+
+export type ReadingOutbox = ReturnType<typeof readingOutbox>
