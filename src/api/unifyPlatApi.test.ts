@@ -38,3 +38,11 @@ it.each([
   const asked = query?.size ? `?${query}` : ''
   expect(`${method} ${path}${asked}${body ? ` ${String(body)}` : ''}`).toBe(wire)
 })
+
+it.each([[{ value: '3' }], [{ code: 200, data: { value: '3' } }]])(
+  'finds a setting in %j',
+  async (data) => {
+    send.mockResolvedValue({ statusCode: 200, data, header: {} })
+    expect(await api.getAppVersion('PWD_LEVEL')).toEqual({ value: '3' })
+  },
+)

@@ -75,6 +75,14 @@ export interface NewsRead {
 
 export type PlatformSetting = 'UniAppInfo' | 'MESSAGE_APP_PATH' | 'PWD_LEVEL'
 
+interface SettingValue {
+  value?: string
+}
+
+/** Some platforms answer with the setting alone, others in the envelope of all their answers. */
+export const settingOf = (reply?: SettingValue & PlatformReply<SettingValue>): SettingValue =>
+  reply?.data ?? reply ?? {}
+
 type Terminal = { terminal: 'APP' }
 type Answer<T> = Promise<PlatformReply<T>>
 
@@ -95,8 +103,8 @@ export const unifyPlatApi = {
   getWorkorder: (query: object = {}): Answer<Workorder[]> => get('menus/mobile/workorder', query),
 
   /** The value is a text; what it holds depends on the key. */
-  getAppVersion: (key: PlatformSetting): Promise<{ value?: string } | undefined> =>
-    get(`sys/config/${pathPart(key)}`),
+  getAppVersion: async (key: PlatformSetting): Promise<SettingValue> =>
+    settingOf(await get(`sys/config/${pathPart(key)}`)),
 
   newPassword: (passwords: { oldPassword: string; newPassword: string }): Promise<unknown> =>
     send('PUT', 'users/mobile/new-password', passwords),

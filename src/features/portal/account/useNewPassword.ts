@@ -41,7 +41,7 @@ export function useNewPassword() {
   }
 
   unifyPlatApi.getAppVersion('PWD_LEVEL').then(
-    (setting) => (pwdLevel.value = text(setting?.value) || pwdLevel.value),
+    (setting) => (pwdLevel.value = text(setting.value) || pwdLevel.value),
     // The usual level stays.
     ({ message }: RequestFailed) => {
       if (isShutOut()) problem.value = { field: 'oldPwd', text: message }

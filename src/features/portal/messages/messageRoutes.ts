@@ -8,7 +8,7 @@ export async function getNotcieConfig(): Promise<void> {
   if (storedText('notcieConfig')) return
   try {
     const setting = await unifyPlatApi.getAppVersion('MESSAGE_APP_PATH')
-    storage.set('notcieConfig', text(setting?.value))
+    storage.set('notcieConfig', text(setting.value))
   } catch {
     // Asked for again when the next page needs it.
   }

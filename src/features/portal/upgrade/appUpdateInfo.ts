@@ -15,7 +15,7 @@ export interface AppUpdateInfo {
 /** Asks the platform and keeps the answer for later checks; fails without touching what is kept. */
 export async function refreshUpdateInfo(): Promise<void> {
   const setting = await unifyPlatApi.getAppVersion('UniAppInfo')
-  storage.set('appMsg', text(setting?.value))
+  storage.set('appMsg', text(setting.value))
 }
 
 export function storedUpdateInfo(): Partial<AppUpdateInfo> {
