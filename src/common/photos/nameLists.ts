@@ -1,7 +1,7 @@
-import type { Condition } from '@/common/sqllite_utils/condition'
+import { all, type Condition } from '@/common/sqllite_utils/condition'
 import type { Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { namedBy, taskKeySql } from '@/common/tasks'
+import { namedBy, ownWork, taskKeySql } from '@/common/tasks'
 import { ofTask, type Photographed } from './belonging'
 import { kindsListedIn, listsOf, placesBeforeLast, workIn, type PhotoList } from './photoKinds'
 import type { PhotoOwner, PhotoRecord } from './record'
@@ -19,10 +19,8 @@ const soleOf = (lists: PhotoList[]) => (lists.length === 1 ? lists[0] : undefine
 /** The row that keeps the list; of a photo without a task all those of the customer. */
 const rowOf = ({ clientId, task }: Photographed, { table }: PhotoList): Required<Condition> => {
   const isTask = task === undefined ? 'true' : `${taskKeySql(table)} = ?`
-  return {
-    sql: `"${workIn(table).key}" = ? and ${isTask}`,
-    values: [clientId, ...(task === undefined ? [] : [task])],
-  }
+  const values = [clientId, ...(task === undefined ? [] : [task])]
+  return all({ sql: `"${workIn(table).key}" = ? and ${isTask}`, values }, ownWork(table))
 }
 
 /** Puts a new photo on the list of its task, as long as the server hasn't got the task. */
@@ -79,7 +77,7 @@ function strike(photo: PhotoRecord, list: PhotoList): Change {
 function gather(photo: PhotoRecord, list: PhotoList): Change {
   const { table, column } = list
   const kinds = kindsListedIn(list)
-  const photos = ofTask(ownerOf(photo))
+  const photos = all(ofTask(ownerOf(photo)), ownWork(table, 'userno'))
   const row = rowOf(ownerOf(photo), list)
   return {
     sql: `update "${table}" set "${column}" = (

@@ -1,6 +1,15 @@
 /** What the phone's tables of tasks have in common: which task a row is, whose, and whether it waits to be sent. */
 export { endDrafts } from './endDrafts'
-export { isOwn, justDone, ownTasks, reachOf, resultsIn, UNSENT, type Reach } from './owners'
+export {
+  isOwn,
+  justDone,
+  ownTasks,
+  ownWork,
+  reachOf,
+  resultsIn,
+  UNSENT,
+  type Reach,
+} from './owners'
 export {
   isTask,
   isTaskTable,

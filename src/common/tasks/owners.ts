@@ -7,7 +7,7 @@ import { taskTables, type TaskTable } from './taskTables'
 /** Whose rows of a table a user works with: his own, or everybody's. */
 export type Reach = 'own' | 'all'
 
-const everything = { sql: 'true', values: [] }
+const everything: Required<Condition> = { sql: 'true', values: [] }
 
 /** In SQL: the row is the user's. One that names nobody is anybody's. */
 export const isOwn = (owner: string): Required<Condition> => ({
@@ -21,6 +21,10 @@ export const reachOf = (table: TaskTable): Reach =>
 /** In SQL: the tasks that the user works with. */
 export const ownTasks = (table: TaskTable, reach = reachOf(table)): Required<Condition> =>
   reach === 'own' ? isOwn(taskTables[table].owner) : everything
+
+/** In SQL: what the user makes for a task, be it the result or its photos, where each works for himself. */
+export const ownWork = (table: TaskTable, owner: string = taskTables[table].owner) =>
+  taskTables[table].common ? everything : isOwn(owner)
 
 /** A table of tasks as an outbox wants to know it. */
 export const resultsIn = <T extends TaskTable>(table: T) => ({

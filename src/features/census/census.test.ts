@@ -6,6 +6,7 @@ import { uploadSurvey } from '@/api/census'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { person } from '@/engines/forms/person.fake'
+import { pickImages } from '@/platform/camera'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { getLocation, type Fix } from '@/platform/location'
@@ -205,6 +206,29 @@ it('goes to the server after its photos; one whose photo stays behind holds up n
   ])
   const sent = 'select clientId, copyUser from tb_task_pc where isupload = 1'
   expect(await selectSql(sent)).toEqual([{ clientId: 'K1', copyUser: '1001' }])
+})
+
+it("doesn't wait for the photos that a colleague took for the same task, and doesn't name them", async () => {
+  vi.mocked(uploadPhotos).mockImplementation(async ([{ filename }]) => {
+    const data = { code: filename.includes('1001-') ? 200 : 500 }
+    return { statusCode: 200, data } as Awaited<ReturnType<typeof uploadPhotos>>
+  })
+  vi.mocked(pickImages).mockResolvedValue([new Blob(['x'])])
+  const place = '表情况（必填，至少两张）'
+  storage.set('userno', '1002')
+  const colleague = await open({ copyUser: '1002' })
+  await colleague.photographs(place)
+  storage.set('userno', '1001')
+  const { enters, photographs, taps, values } = await open()
+  expect(values.value.photoFile).toEqual([])
+  await photographs(place)
+  await photographs(place)
+  await enters({ 表箱号: 'BX1', 水表行至: '120', 运行情况: '无' })
+  await taps('提交')
+  vi.mocked(uploadSurvey).mockResolvedValue({ code: 200 })
+  expect(await sendSurveys([{ clientId: 'K1' }])).toMatchObject([{}, { taken: 1, left: [] }])
+  const [[survey]] = vi.mocked(uploadSurvey).mock.calls[0]
+  expect(survey.photoFile).toMatch(/^[^,]*1001-[^,]*,[^,]*1001-[^,]*$/)
 })
 
 test.each([

@@ -46,8 +46,10 @@ const surveys = outbox({
   // As never begun: so the next download brings it anew, or takes it away.
   givenUp: { finished: 0, hangMethod: null },
   after: {
+    // A colleague's photos of the same task wait for him, perhaps for ever.
     sql: `not exists (select 1 from pht_record photo
-      where ${isPhotoOf('tb_task_pc', 'photo')} and photo.${PHOTOS} and photo.isupload is not '1')`,
+      where ${isPhotoOf('tb_task_pc', 'photo')} and photo.${PHOTOS} and photo.isupload is not '1'
+        and coalesce(photo.userno, '') in ('', coalesce(copyUser, '')))`,
     otherwise: '照片未上传',
   },
   post: async (tasks) => whole(await uploadSurvey(tasks.map(plain), moment())),
