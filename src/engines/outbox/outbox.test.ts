@@ -215,6 +215,15 @@ it('a colleague who signs in meanwhile sends nothing of it in his name', async (
   expect(server).toHaveBeenCalledOnce()
 })
 
+it('what never left the phone is in no doubt', async () => {
+  await three()
+  server.mockRejectedValue(lost())
+  vi.stubGlobal('navigator', { onLine: false })
+  await together.send()
+  vi.unstubAllGlobals()
+  expect(await together.doubtful()).toEqual([])
+})
+
 it('what got no answer stays in doubt, though its sender has signed out', async () => {
   await three()
   server.mockImplementationOnce(async () => {

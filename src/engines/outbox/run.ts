@@ -5,6 +5,7 @@ import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 import { endDrafts, isTaskTable } from '@/common/tasks'
+import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
 import { judge } from './answer'
 import { doubtsOf } from './doubts'
@@ -171,7 +172,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       return []
     }
     const isAgain = rows.some(doubts.current())
-    doubts.raise(rows)
+    // Without a network nothing leaves the phone.
+    if (networkType() !== 'none') doubts.raise(rows)
     try {
       const answer = await ask(rows, isAgain)
       silent = 0

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { hasPaid, reminderFeeUpload } from '@/api/arrears'
+import { onPhone } from '@/common/sqllite_utils/phone.fake'
 import { createStatement } from '@/common/sqllite_utils/schema'
-import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { person } from '@/engines/forms/person.fake'
 import { RequestFailed } from '@/http/failure'
 import { useMemoryDatabase } from '@/platform/database.memory'
@@ -9,7 +10,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { monthsBefore } from './specialRequests'
 import { findTask, taskVisitForm } from './taskVisitForm'
-import { countWaiting, sendWaiting } from './visits'
+import { ARRIVED, countWaiting, sendWaiting, visits } from './visits'
 
 vi.mock('@/api/arrears')
 vi.mock('@/platform/dialogs')
@@ -66,6 +67,34 @@ it('a visit that does not get through waits in its own row and is sent later', a
     ...{ remidermode: '电话催缴', photofile: 'a.jpg,b.jpg' },
   })
   expect(await rows()).toEqual(['1,0,0,', '2,1,1,电话催缴'])
+})
+
+it("a visit that is sent while its form is open never goes over a colleague's", async () => {
+  await updateSql(`update tb_task_ck set visitor = '1001' where reminderid = 1`)
+  const theirs = { reminderid: 1, clientid: '7', remidermode: '其他', visitor: '1002' }
+  await onPhone('tb_task_ck', { ...theirs, isupload: 0, finished: 0 })
+  vi.mocked(reminderFeeUpload).mockRejectedValueOnce(new RequestFailed({}))
+  await (await open('1')).taps('提交')
+  const { enters, taps } = await open('1')
+  vi.mocked(reminderFeeUpload).mockResolvedValue({ code: 200, msg: '1' })
+  await sendWaiting()
+  await enters({ '备注：': '月底缴清' })
+  await taps('提交')
+  expect(toast).toHaveBeenLastCalledWith('任务已上传或已不在手机上', { icon: 'fail' })
+  expect((await rows()).slice(0, 3)).toEqual(['1,1,1,通知单催缴', '2,0,0,', '1,0,0,其他'])
+})
+
+it('a visit that is put right after no answer came is another one, which has not gone out yet', async () => {
+  vi.mocked(reminderFeeUpload).mockRejectedValue(new RequestFailed({}))
+  await (await open('1')).taps('提交')
+  expect(await visits.doubtful()).toHaveLength(1)
+  const { enters, taps } = await open('1')
+  await enters({ '备注：': '月底缴清' })
+  vi.stubGlobal('navigator', { onLine: false })
+  await taps('提交')
+  vi.unstubAllGlobals()
+  expect(confirm).toHaveBeenLastCalledWith({ title: '提示', content: ARRIVED })
+  expect(await visits.doubtful()).toEqual([])
 })
 
 it.each([

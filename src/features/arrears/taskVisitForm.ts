@@ -14,7 +14,7 @@ import {
   type Form,
   type Option,
 } from '@/engines/forms'
-import { askToGiveUp, refusalOf } from '@/engines/outbox'
+import { askToGiveUp, doubtsOf, refusalOf } from '@/engines/outbox'
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { Actions, Line } from '@/engines/records'
@@ -94,6 +94,9 @@ async function send(task: Task, { manner, remark }: Visit): Promise<string> {
   const { reminderid, clientid, meterid, isupload } = task
   const visit = { remidermode: code(manner), remark, visitor: storedText('userno'), refusal: null }
   await keepInRow('tb_task_ck', { reminderid, clientid, meterid, isupload }, visit)
+  // What went out before was another visit: the user has agreed to a second one.
+  const earlier = await visits.doubtful(isTask('tb_task_ck', task))
+  doubtsOf('tb_task_ck').settle(earlier.map((rowid) => ({ rowid, name: clientid })))
   const { taken, unanswered, message } = await sendVisits(isTask('tb_task_ck', task))
   if (taken) return '更新成功'
   if (unanswered) return '未能上传，已保存在手机上'
