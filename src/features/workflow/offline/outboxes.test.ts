@@ -89,6 +89,16 @@ it('names what fails, lets the rest go, and brings it the next time', async () =
   expect(await selectSql(waiting)).toEqual([{ clientno: '周' }, { clientno: '吴' }])
 })
 
+it("a decision that arrives while its user signs out leaves no photos to the bill's next step", async () => {
+  vi.mocked(uploadBillFile).mockResolvedValue({ fileid: 'F-o' })
+  vi.mocked(dealBill).mockImplementation(async () => {
+    storage.remove('userno')
+    return {}
+  })
+  expect(await sendDecision('B2')).toMatchObject({ taken: 1 })
+  expect(await selectSql(`select 1 from pht_record_billno where billno = 'B2'`)).toEqual([])
+})
+
 it('says so where the phone keeps no bills', async () => {
   await dropTable('tb_data_list')
   expect(await households.send()).toMatchObject({ message: '未启用离线待办' })

@@ -66,7 +66,7 @@ export const decisions = outbox({
   title: '待办数据',
   table: 'tb_sys_data',
   owner: 'userno',
-  columns: ['billno', 'title', 'stepname', 'uparams'],
+  columns: ['billno', 'title', 'stepname', 'uparams', 'userno'],
   name: 'title',
   gathers: { photos: `select json_group_object(iname, fileid) ${ofBill}` },
   after: {
@@ -102,10 +102,10 @@ export const decisions = outbox({
   // It is open again, with what was entered, unless somebody else was quicker.
   refused: (_, reason) => (isHandled(reason) ? 'gone' : { finished: 0 }),
   // The bill's next step must not name them again.
-  also: ([{ billno }]) => [
+  also: ([{ billno, userno }]) => [
     {
-      sql: `delete from pht_record_billno where billno = ? and userno = ? and cardno = '0'`,
-      values: [billno, storedText('userno')],
+      sql: `delete from pht_record_billno where billno = ? and userno is ? and cardno = '0'`,
+      values: [billno, userno],
     },
   ],
 })
