@@ -11,7 +11,7 @@ import { storage } from '@/platform/storage'
 import { everyKind, type Answers } from './everyKind.fake'
 import type { Form } from './form'
 import { person } from './person.fake'
-import { stay } from './steps'
+import { startAgain, stay } from './steps'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -128,6 +128,20 @@ describe('a form', () => {
     expect(sent()).toBe(1)
     await taps('提交')
     expect(sent()).toBe(2)
+  })
+
+  it.each(['重置', '重新填写'])('asks the same after %s', async (how) => {
+    const run = vi.fn(async () => '保存成功')
+    run.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
+    const actions = [{ text: '提交', run }, startAgain<Answers>({ newMeterNo: '' })]
+    const first = await open({ actions })
+    await first.enters({ 新表身号: '5201' })
+    await first.taps('提交')
+    const { taps, startAnew } = await open({ actions })
+    await (how === '重置' ? taps(how) : startAnew())
+    vi.mocked(confirm).mockResolvedValue(false)
+    await taps('提交')
+    expect(run).toHaveBeenCalledOnce()
   })
 
   it('goes back after it was sent, unless its user has left already', async () => {

@@ -56,7 +56,7 @@ export interface ListedRow {
 const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
 
 /** Who sends. It changes when the login runs out or a colleague takes the phone. */
-const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
+export const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
 
 /** The server didn't look into the request, for want of a login or for its size: nothing of it was taken. */
 const isTurnedAway = (error: unknown) =>

@@ -23,6 +23,7 @@ beforeEach(async () => {
   vi.mocked(uploadFiles).mockReset().mockResolvedValue(accepted)
   for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
+  storage.set('hasLogin', true)
   await newPhone()
 })
 
@@ -98,6 +99,17 @@ it('marks a photo whose customer was released by a new period meanwhile', async 
   })
   expect(await sendPhoto(photo)).toBe(true)
   expect(await countPhotos()).toMatchObject({ sent: 1, waiting: 0 })
+})
+
+it('sends nothing in the name of who signs in while the phone reads the file', async () => {
+  const [photo] = await take(1)
+  const read = vi.spyOn(files, 'read').mockImplementationOnce(async () => {
+    storage.set('userno', '1002')
+    return new Blob(['photo'])
+  })
+  expect(await sendPhoto(photo)).toBe(false)
+  read.mockRestore()
+  expect(uploadFiles).not.toHaveBeenCalled()
 })
 
 it('leaves a photo without its file to those who can tell the user', async () => {

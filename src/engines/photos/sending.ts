@@ -3,7 +3,7 @@ import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
 import { accountsOf, media, type PhotoRecord } from '@/common/photos'
 import { flag, text } from '@/common/stored'
 import { reachOf } from '@/common/tasks'
-import { outbox, type Answer, type Outbox, type Sent } from '@/engines/outbox'
+import { outbox, sender, type Answer, type Outbox, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { URL_BASE } from '@/http/httpUtil'
 import { identity } from '@/http/mis'
@@ -13,6 +13,14 @@ import { alert, toast } from '@/platform/dialogs'
 interface Details extends Pick<PhotoUpload, 'clientId' | 'fileType'> {
   /** What stands for a company or user number that is not known. */
   unknown?: '' | '100'
+}
+
+/** Nothing goes out in the name of somebody who has signed in while the phone was reading a large file. */
+async function readFile(path: string | null): Promise<Blob | undefined> {
+  const startedBy = sender()
+  const file = await files.read(text(path))
+  if (sender() !== startedBy) throw new RequestFailed({ statusCode: 401 })
+  return file
 }
 
 const waitingPhotos = ({ unknown = '', ...details }: Details) =>
@@ -30,7 +38,7 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
     alone: 3,
     givenUp: 'gone',
     async post([{ iname, ipath, clientId, taskSent, imgtype }]): Promise<Answer> {
-      const file = await files.read(text(ipath))
+      const file = await readFile(ipath)
       if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
       const { ltdNo, userNo } = identity()
       const sender = { ltdNo: ltdNo || unknown, userNo: userNo || unknown }
@@ -96,7 +104,7 @@ export const billPhotoOutbox = outbox({
   alone: 3,
   givenUp: 'gone',
   async post([{ iname, ipath }]) {
-    const file = await files.read(text(ipath))
+    const file = await readFile(ipath)
     if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
     const { fileid } = await uploadBillFile(file, text(iname))
     return { refused: [], message: '', keeps: { fileid } }

@@ -108,7 +108,7 @@ const givingUp = ({ rowid = 0, clientid }: Task): Action<Visit> => ({
   text: '放弃',
   before: [() => askToGiveUp(visits, { rowid, name: clientid })],
   run: async () => '',
-  withoutPhotos: true,
+  sendsNothing: true,
 })
 
 /** A visit to somebody who owes money. */
