@@ -18,6 +18,8 @@ const asked = {
 } as const
 
 router.put('/remote-meters/Corvanet/device/netmetercmd.action', (request, response, next) => {
+  if (request.headers.authorization)
+    return response.status(400).json({ code: 400, msg: '收到了其他系统的登录信息' })
   const answer = methods[String(request.query.method)]
   if (answer) answer(request, response, next)
   else response.status(404).json({ code: 404, msg: '没有此方法' })
@@ -33,7 +35,7 @@ const methods: Record<string, ReturnType<typeof mis>> = {
     },
     {
       encoding: 'json',
-      access: 'token',
+      access: 'anyone',
       fields: { ...asked, operator: 'filled', userName: 'text' },
     },
   ),
@@ -62,7 +64,7 @@ const methods: Record<string, ReturnType<typeof mis>> = {
       }
       response.json({ code: 200, msg: 'SUCCESS', ...meter, data: commands })
     },
-    { encoding: 'json', access: 'token', fields: asked },
+    { encoding: 'json', access: 'anyone', fields: asked },
   ),
   getDayDataLog: mis(
     ({ world, body, response }) => {
@@ -83,7 +85,7 @@ const methods: Record<string, ReturnType<typeof mis>> = {
     },
     {
       encoding: 'json',
-      access: 'token',
+      access: 'anyone',
       fields: { ...asked, endDate: 'filled', startDate: 'filled' },
     },
   ),

@@ -50,7 +50,9 @@ async function ask<Reply extends MisReply>(
   const { url, appId } = settings.remoteMeters
   const address = `${absoluteUrl(url)}Corvanet/device/netmetercmd.action?method=${method}`
   const asked = { operator, requestTime: showTime(), userNo: storedText('userno'), appId, cardNo }
-  const reply = await bodyOf(httpUtil.put<Reply>(address, { ...asked, ...more }, {}, 1))
+  // It is a server of others: the login is none of its business.
+  const stranger = { anonymous: true }
+  const reply = await bodyOf(httpUtil.put<Reply>(address, { ...asked, ...more }, stranger, 1))
   if (isOk(reply) && reply.msg === 'SUCCESS') return reply
   throw new RequestFailed({ data: reply })
 }

@@ -103,6 +103,12 @@ describe('what goes out', () => {
     expect(sent()).toEqual({ url: whole, method: 'POST', header, body: json })
   })
 
+  it('no other stranger learns of the login', async () => {
+    signIn()
+    await httpUtil.put(whole, body, { anonymous: true }, 1)
+    expect(sent()).toEqual({ url: whole, method: 'PUT', header: JSON_TYPE, body: json })
+  })
+
   it('a failure that is logged tells neither the token nor what was sent', async () => {
     signIn()
     send.mockResolvedValue(answer(500))

@@ -123,7 +123,8 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     },
 
     put<T = unknown>(url: string, body?: unknown, options?: Extra, absolute?: Absolute) {
-      return request<T>({ ...options, url, data: body, method: 'PUT', header: bearer() }, absolute)
+      const header = options?.anonymous ? JSON_HEADER : bearer()
+      return request<T>({ ...options, url, data: body, method: 'PUT', header }, absolute)
     },
 
     /** A post that is never encrypted. */
