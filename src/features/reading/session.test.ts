@@ -375,7 +375,7 @@ describe('the general screen', () => {
 
   test('a saved reading that is corrected keeps the water that was added to it', async () => {
     const session = await open(copyMeterDetail, phone())
-    session.typeSupplement('3')
+    session.typeSupplement('-3') // it is added, never taken away
     for (const [reading, usage] of Object.entries({ 110: 13, 111: 14 })) {
       session.checkNumber(reading)
       await session.saveCopyMeter()

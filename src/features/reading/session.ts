@@ -185,7 +185,7 @@ export class ReadingSession implements OpenPage {
   }
 
   typeSupplement(typed: string): void {
-    this.state.waterSupplement = typed
+    this.state.waterSupplement = wholePart(typed)
     this.calculate()
     this.keepTyped()
   }
