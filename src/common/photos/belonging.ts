@@ -64,6 +64,9 @@ export const photosFollow = <T extends PhotographedTable>(
 /** Stands for the task of a photo whose reading period is over. */
 const OVER = 'former'
 
+/** In SQL: the record isn't from a reading period that is over. */
+export const IS_CURRENT = `task is not '${OVER}'`
+
 /** Photos that no task of the present names go on to the server, but stand for nobody any more. */
 export const releasePhotos = (photos: Condition): Change => ({
   sql: `update pht_record set task = '${OVER}'

@@ -10,6 +10,7 @@ import {
   clearSaved,
   countPhotos,
   deletePhotos,
+  findRecording,
   findTasksOfPhotos,
   forgetPhotosWithoutTask,
   forgetSentPhotos,
@@ -19,8 +20,10 @@ import {
   photographed,
   recordBillPhoto,
   recordPhoto,
+  releasePhotos,
   savedPath,
   savePhoto,
+  saveRecording,
   takePhotoAway,
   withoutLostPhotos,
   type PhotoFilter,
@@ -155,6 +158,18 @@ describe('deleting', () => {
     expect(await listOf('read', 'PhotoFile', 'tb_task_fh')).toBe('')
     expect(await listOf('read', 'PhotoFile')).toBe(second.iname)
   })
+})
+
+it("a voice note is the user's own, and ends with the reading period", async () => {
+  const note = await saveRecording(image, 'unread', 'mp3')
+  storage.set('userno', '1002')
+  expect(await findRecording('unread', 'mp3')).toBeUndefined()
+  storage.set('userno', '1001')
+  expect(await findRecording('unread', 'mp3')).toEqual(note)
+  await together([releasePhotos({ sql: 'true' })])
+  expect(await findRecording('unread', 'mp3')).toBeUndefined()
+  // The server gets it all the same.
+  expect(await countPhotos()).toMatchObject({ waiting: 1 })
 })
 
 describe('of a customer with several tasks', () => {

@@ -1,6 +1,8 @@
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { isOwn } from '@/common/tasks'
 import { files } from '@/platform/files'
+import { IS_CURRENT } from './belonging'
 import { leaveEveryList } from './nameLists'
 import { newPhotoName, savedPath } from './photoName'
 import type { PhotoRecord } from './record'
@@ -34,14 +36,16 @@ export async function saveRecording(
   }
 }
 
-/** The customer's latest one. */
+/** The latest one that the user has made about the customer, in this reading period. */
 export async function findRecording(
   clientId: string,
   imgtype: RecordingType,
 ): Promise<PhotoRecord | undefined> {
-  const sql =
-    'select * from pht_record where clientId = ? and imgtype = ? order by rowid desc limit 1'
-  return (await selectSql<PhotoRecord>(sql, 'smartphone', [clientId, imgtype]))[0]
+  const own = isOwn('userno')
+  const sql = `select * from pht_record where clientId = ? and imgtype = ? and ${own.sql}
+    and ${IS_CURRENT} order by rowid desc limit 1`
+  const values = [clientId, imgtype, ...own.values]
+  return (await selectSql<PhotoRecord>(sql, 'smartphone', values))[0]
 }
 
 export async function deleteRecording(recording: PhotoRecord): Promise<void> {
