@@ -17,7 +17,7 @@ type Name = 'hh' | 'address' | 'nodetype'
 const siteBills: Pick<List<BillRow, Name>, 'size' | 'grows' | 'search' | 'load' | 'card'> = {
   size: 20,
   grows: 20,
-  search: { fields: [billFields.hh, billFields.address, taskTypes] },
+  search: { fields: [billFields.hh, billFields.address, taskTypes], findsMore: true },
   async load({ searched, page, size }) {
     const filter = searched && { nodetype: '', ...searched }
     return answerOf(await getSelfUserTask(filter ?? {}, { page, pagenum: size }))

@@ -15,6 +15,7 @@ import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
 import { fieldOf, firstAnswer } from './form/columns'
 import { newBillForm } from './form/newBill'
 import { handedOver, handOverLatest } from './handOver'
+import { billProgress } from './lists/otherBills'
 
 vi.mock('@/http/mis', async (original) => ({
   ...(await original<object>()),
@@ -118,6 +119,19 @@ describe('a decision about an open bill', () => {
     expect(toast).toHaveBeenLastCalledWith('该任务已被领取', { icon: 'fail' })
     expect(navigation.back).not.toHaveBeenCalled()
   })
+})
+
+it('finds bills in progress by the days on which they were taken in', async () => {
+  const days = ['2026-12-30', '2026-12-31', '2027-01-01', '2027-01-02']
+  const data = days.map((day) => ({ 受理时间: `${day} 08:00` }))
+  vi.mocked(postWorkflow).mockResolvedValue({ code: 200, data })
+  const found = async (searched: object) => {
+    const { rows } = await billProgress.load({ page: 1, size: 20, tab: 0, searched })
+    return rows?.map(({ 受理时间 }) => `${受理时间}`.slice(0, 10))
+  }
+  expect(await found({ since: days[1], until: days[2] })).toEqual(days.slice(1, 3))
+  expect(await found({ until: days[0] })).toEqual(days.slice(0, 1))
+  expect(await found({})).toEqual(days)
 })
 
 it('hands over the bill that was opened last, however late an earlier one arrives', async () => {
@@ -248,15 +262,16 @@ describe('a form of the engine', () => {
     expect(posted()).toMatchObject({ dealtype: '2', dealuser: '', bustype: '1' })
   })
 
-  it('begins a bill', async () => {
-    const { enters, taps } = await person(() =>
+  it('begins a bill, with pictures though no column asks for any', async () => {
+    const { enters, taps, values } = await person(() =>
       billForm(bill({}, '2', columns.slice(3, 4)), newBill('HB')),
     )
     await enters({ note栏: '新' })
+    values.value['.photos'] = [{ path: '', name: 'F1', state: 'sent' }]
     await taps('提交')
     expect(posted()).toEqual({
       ...{ note: '新', userno: '1001', flowcode: 'HB', appuserno: '1001', bustype: '1' },
-      ...{ clientid: 'PC', key: 'PC', ltdno: '101', columnname: '', fieldids: '' },
+      ...{ clientid: 'PC', key: 'PC', ltdno: '101', columnname: '', fieldids: 'F1' },
     })
     expect(navigation.back).toHaveBeenCalledWith(2)
   })

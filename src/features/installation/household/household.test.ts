@@ -172,6 +172,9 @@ it('without a network the record waits on the phone, and can be corrected before
     const { enters, taps, values } = await person(() =>
       meterForm(record, bill, correctionOffline(record, now)),
     )
+    await enters({ 新表身号: '0' })
+    await taps('重置')
+    expect(values.value).toMatchObject({ meterno: JSON.parse(now.uparams!).meterno })
     expect(values.value.photos).toHaveLength(1)
     await enters({ 新表身号: meterno, 水表厂家: '江岸', 水表类型: '旋翼', 水表型号: 'LXS' })
     await taps('保存')

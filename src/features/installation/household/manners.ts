@@ -119,7 +119,9 @@ export const correction = (household: HouseholdRecord): Manner => ({
     { at: 'photos', text: '请先拍照' },
   ],
   place: workflowPhotos(),
+  photosLabel: '施工图片',
   button: '修改提交',
+  question: '是否提交修改数据',
   async take(record) {
     const told = await toEngine({
       ...record,
@@ -183,6 +185,7 @@ export function correctionOffline(household: HouseholdRecord, row: BuiltHousehol
     ],
     place: photosOnPhone(household, text(row.billno)),
     keeps: 1,
+    resets: true,
     button: '保存',
     async take(record) {
       await correctHousehold(row, { ...kept, ...record })

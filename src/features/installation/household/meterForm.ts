@@ -8,6 +8,7 @@ import {
   ask,
   codes,
   scanned,
+  startAgain,
   type Action,
   type Check,
   type Field,
@@ -45,10 +46,15 @@ export interface Manner {
   told?: Record<string, string>
   needs: Check<Recorded>[]
   place: PhotoPlace
+  photosLabel?: string
   perPick?: number
   /** So many photos stay with what was built. */
   keeps?: number
+  /** Also offers to put back what stood there. */
+  resets?: true
   button: string
+  /** Asked before it is taken, unless the usual question does. */
+  question?: string
   /** Sends the record or keeps it on the phone, and gives the words for the user. */
   take(record: MeterRecord): Promise<string>
   after?: Action<Recorded>['after']
@@ -111,12 +117,18 @@ const mobile = (known: string): Check<Recorded> => ({
   wrong: ({ mobileno = '' }) => mobileno !== '' && mobileno !== known && !isMobile(mobileno),
 })
 
+/** Photos are on record, where a reset must not lose them. */
+const typedIn = (first: Recorded): Partial<Recorded> =>
+  Object.fromEntries(Object.entries(first).filter(([name]) => name !== 'photos'))
+
 /** The one form in which a household's meter is recorded, corrected or treated in a special way. */
 export function meterForm(
   household: HouseholdRecord,
   bill: BillKey,
-  { name, first, told = {}, needs, place, perPick, keeps, button, take, after }: Manner,
+  manner: Manner,
 ): Form<Recorded> {
+  const { name, first, told = {}, needs, place, perPick, keeps, take, after } = manner
+  const { photosLabel = '图片', button, question, resets } = manner
   const lines = Object.entries(told).filter(([, value]) => value)
   return {
     id: `${name} ${draftKey(household, bill)}`,
@@ -128,7 +140,7 @@ export function meterForm(
       {
         kind: 'photos',
         name: 'photos',
-        label: '图片',
+        label: photosLabel,
         place,
         perPick,
         keeps,
@@ -137,12 +149,13 @@ export function meterForm(
       },
     ],
     actions: [
+      ...(resets ? [startAgain(typedIn(first))] : []),
       {
         text: button,
         before: [
           ...needs,
           ...(first.mobileno === undefined ? [] : [mobile(first.mobileno)]),
-          ask(),
+          ask(question),
         ],
         run({ photos, ...recorded }) {
           const { photos: filename, ...answers } = codes({ photos, ...recorded })

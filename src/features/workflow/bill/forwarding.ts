@@ -23,7 +23,7 @@ const REASSIGN: Option = { text: '转派', value: '转派' }
 
 const isReassigned = ({ way }: Answers) => way?.value === REASSIGN.value
 const isForwarded = (answers: Answers) => !isReassigned(answers)
-const needsStep: Check<Answers> = { at: 'step', text: '请选择转发节点！', when: isForwarded }
+const needsStep: Check<Answers> = { at: 'step', text: '请选择转发节点!', when: isForwarded }
 const needsPeople = (text: string, when?: Check<Answers>['when']): Check<Answers> => ({
   at: 'people',
   text,

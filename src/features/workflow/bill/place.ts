@@ -28,11 +28,11 @@ export function showPlace(bill: OpenBill): void {
 /** Whether a column holds longitude and latitude. */
 export const isPoint = ({ columnname }: { columnname: string }) => columnname.includes('经纬度')
 
-/** Hands the point that such a column holds to the map service. */
-export function showPoint(held: string): void {
+/** Hands the point that such a column holds to the map service. Work orders have theirs in BD-09. */
+export function showPoint(held: string, isOrder = workflowEdition.handlesWorkOrders): void {
   const [longitude, latitude] = held.split(',').map(Number)
   if (!latitude) return toast('无坐标信息!')
   const stored = { longitude, latitude }
-  const point = workflowEdition.handlesWorkOrders ? bd09ToGcj02(stored) : stored
+  const point = isOrder ? bd09ToGcj02(stored) : stored
   openLink(`${settings.map.markerUrl}?position=${point.longitude},${point.latitude}`)
 }

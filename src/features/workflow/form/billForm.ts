@@ -3,6 +3,7 @@ import { submit } from '@/api/billForms'
 import type { BillKey, BillStep } from '@/api/bills'
 import { text } from '@/common/stored'
 import { ask, code, pointHere, type Aid, type Form, type Option, type Step } from '@/engines/forms'
+import { workflowPhotos, type Photo } from '@/engines/photos'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { prompt } from '@/platform/dialogs'
 import { events } from '@/platform/events'
@@ -21,6 +22,7 @@ import type { Answers, FormColumn } from './columns'
 // No column has such a code.
 const REMARK = '.remark'
 const PEOPLE = '.people'
+const PHOTOS = '.photos'
 
 /** What is filled in: a bill at its step, or one that doesn't exist yet. */
 export interface ToFillIn extends BillKey {
@@ -48,6 +50,8 @@ export interface Manner {
   remarks?: boolean
   /** Who takes the bill next is chosen there, too. */
   asksForNext?: boolean
+  /** Pictures may be added though no column asks for any. */
+  takesPhotos?: boolean
   /** Brings the point for a column of coordinates. */
   place?: Aid
   button?: string
@@ -70,8 +74,7 @@ function entered(answers: Answers, { step }: ToFillIn) {
       filled.map((column) => [column.columncode, valueOf(column, answers)]),
     ),
     columnname: photos.at(-1)?.columncode ?? '',
-    fieldids: photos
-      .map((column) => valueOf(column, answers))
+    fieldids: [...photos.map((column) => valueOf(column, answers)), code(answers[PHOTOS])]
       .filter(Boolean)
       .join(),
   }
@@ -164,6 +167,7 @@ export const newBill = (flowcode: string): Manner => ({
   },
   sent: '提交成功',
   after: () => navigation.back(2),
+  takesPhotos: true,
 })
 
 function countdown() {
@@ -185,6 +189,14 @@ const remark = {
   clean: (typed: string) => typed.replace(/[."'<>%;)(&+]/g, ''),
 }
 
+const pictures = {
+  kind: 'photos' as const,
+  name: PHOTOS,
+  label: '图片',
+  place: workflowPhotos(thisArea.URL_BASE),
+  max: 9,
+}
+
 const next = {
   kind: 'choices' as const,
   name: PEOPLE,
@@ -195,6 +207,7 @@ const next = {
 
 export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
   const filled = bill.step.data.filter(manner.fills)
+  const takesPhotos = manner.takesPhotos && !filled.some(columns.isPhoto)
   const isKept = !!bill.query?.showd && bill.query.showd !== '1'
   const { left, begin } = countdown()
   return {
@@ -205,10 +218,12 @@ export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
       ),
       [REMARK]: '',
       [PEOPLE]: [] as Option[],
+      [PHOTOS]: [] as Photo[],
       ...bill.kept?.answers,
     },
     fields: [
       ...filled.map((column) => columns.fieldOf(column, bill, manner.place)),
+      ...(takesPhotos ? [pictures] : []),
       ...(manner.remarks ? [remark] : []),
       ...(manner.asksForNext ? [next] : []),
     ],

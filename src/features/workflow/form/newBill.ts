@@ -4,15 +4,20 @@ import { complain, NothingOpened } from '@/common/problemText'
 import { isSet, text } from '@/common/stored'
 import type { Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
+import { toast } from '@/platform/dialogs'
 import { flowIcon } from '../lists/flowIcon'
 import { billForm, newBill } from './billForm'
 import { firstAnswer, type Answers, type FormColumn } from './columns'
+
+const CUSTOMER = 'cardno'
 
 /** The engine spells the value of such a column in small letters, and may send its options along. */
 const asColumn = ({ columnvalue, data, ...column }: NewBillColumn): FormColumn => ({
   ...column,
   columnValue: columnvalue,
   options: data ? Object.entries(data).map(([value, text]) => ({ text, value })) : undefined,
+  // Whom it is about can always be looked up.
+  ...(column.columncode === CUSTOMER && { isrd: '0' }),
 })
 
 export type NewBillQuery = Partial<
@@ -35,6 +40,12 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
       })
   }
 
+  async function lookUp(answers: Answers): Promise<undefined> {
+    const customer = text(answers.cardno)
+    if (customer) await prefill(answers, customer).catch(tell)
+    else toast('请输入户号')
+  }
+
   const bill = {
     billno: '',
     processid: '',
@@ -43,14 +54,9 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   }
   const form = billForm(bill, newBill(flowcode))
   if (userClientId) await prefill(form.values, userClientId).catch(tell)
+  const aid = { icon: 'search', bring: lookUp } as const
   const fields = form.fields.map((field) =>
-    'name' in field && field.name === 'cardno'
-      ? {
-          ...field,
-          locked: undefined,
-          changed: (answers: Answers) => void prefill(answers, text(answers.cardno)).catch(tell),
-        }
-      : field,
+    'name' in field && field.name === CUSTOMER ? { ...field, aid } : field,
   )
   return { ...form, id: `new ${flowcode} ${cardno} ${userClientId ?? ''}`, fields }
 }

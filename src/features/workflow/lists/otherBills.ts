@@ -40,10 +40,11 @@ const finishedLines: BillLines = {
 export const finishedBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'nodetype'> = {
   size: 40,
   loads: 'opened',
-  search: { fields: [hh, cardname, address, taskTypes] },
+  search: { fields: [hh, cardname, address, taskTypes], findsMore: true },
   async load({ searched }) {
     const part = { page: 1, pagenum: searched ? 50 : 40 }
-    return { ...answerOf(await getBusFinishBillist(searched ?? {}, part)), ended: true }
+    const filter = searched && { hh: '', cardname: '', address: '', nodetype: '', ...searched }
+    return { ...answerOf(await getBusFinishBillist(filter ?? {}, part)), ended: true }
   },
   card: (bill) => billCard(bill, finishedLines),
   opens: (bill) => readOnly(bill, { key: 1, butShow: 0 }),
@@ -51,14 +52,33 @@ export const finishedBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'nodet
 
 const progressLines: BillLines = { 节点: '当前节点', 户号: '户号', 户名: '主体名称' }
 
+const EVERY = 9_999_999
+
 /** How far the bills are in which the user takes part. */
-export const billProgress: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno'> = {
+export const billProgress: List<
+  BillRow,
+  'hh' | 'cardname' | 'address' | 'workno' | 'since' | 'until'
+> = {
   size: 20,
+  grows: 20,
   loads: 'opened',
-  search: { fields: [hh, address, { ...cardname, label: '主体名称' }, workno] },
-  async load({ searched, size }) {
-    const part = { page: 1, pagenum: size }
-    return { ...answerOf(await getBusMonitorBillist(searched ?? {}, part)), ended: true }
+  search: {
+    fields: [
+      ...[hh, address, { ...cardname, label: '主体名称' }, workno],
+      { name: 'since', label: '受理时间', kind: 'date' },
+      { name: 'until', label: '至', kind: 'date' },
+    ],
+  },
+  async load({ searched = {}, page, size }) {
+    const { since = '', until = '', ...filter } = searched
+    const isDated = Boolean(since || until)
+    // The engine knows no search by time, so all are asked for.
+    const part = { page, pagenum: isDated ? EVERY : size }
+    const answer = answerOf(await getBusMonitorBillist(filter, part))
+    if (!isDated) return answer
+    const day = (bill: BillRow) => text(bill.受理时间).slice(0, 10)
+    const rows = answer.rows.filter((bill) => day(bill) >= since && (!until || day(bill) <= until))
+    return { rows, ended: true }
   },
   card: (bill) => billCard(bill, progressLines),
   opens: (bill) => readOnly(bill, { key: 2 }),

@@ -5,6 +5,7 @@ import {
   getTaskCountForOq,
   getTaskInfoForOq,
   type BillRow,
+  type BillRows,
 } from '@/api/billLists'
 import { number } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
@@ -45,8 +46,11 @@ function openToDo(bill: BillRow): Opening {
 }
 
 const DONE = 1
-const doneRows = (filter: Parameters<typeof getBusFinishBillist>[0]) =>
-  getBusFinishBillist(filter, { page: 1, pagenum: 40 }).then((reply) => answerOf(reply))
+/** Whoever finds nothing though he didn't search may lack the right to see it. */
+const rowsOf = (reply: BillRows, searched: object | undefined) =>
+  answerOf(reply, searched || reply.data ? undefined : '暂无权限')
+const doneRows = async (searched?: Parameters<typeof getBusFinishBillist>[0]) =>
+  rowsOf(await getBusFinishBillist(searched ?? {}, { page: 1, pagenum: 40 }), searched)
 
 /** The web edition's two tabs: what waits for the user, and what he has handled. */
 export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 'nodetype'> = {
@@ -57,17 +61,17 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
     fields: [hh, cardname, address, workno, taskTypes],
     refuses: (searched, tab) => tab === DONE && searched.workno && '已完成的工单不能按工作单号查询',
   },
-  async load({ tab, searched = {}, page, size }) {
+  async load({ tab, searched, page, size }) {
     if (tab === DONE) return { ...(await doneRows(searched)), ended: true }
     if (thisArea.isShowAgency) {
       const wanted = { ...searched }
       delete wanted.nodetype // is only searched for among the others
       return keptToDos({ tab, searched: wanted, page, size })
     }
-    return answerOf(await getSelfUserTask(searched, { page, pagenum: size }))
+    return rowsOf(await getSelfUserTask(searched ?? {}, { page, pagenum: size }), searched)
   },
   async counts() {
-    const [waiting, done] = await Promise.all([accepted(getSelfUserTaskCount()), doneRows({})])
+    const [waiting, done] = await Promise.all([accepted(getSelfUserTaskCount()), doneRows()])
     return [number(waiting.data?.totalcount), done.rows.length]
   },
   async before(bill) {
