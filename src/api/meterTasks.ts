@@ -29,9 +29,10 @@ export const getDismantlingTasks = (pagenum: number) => kept({ taskType: 4, type
 /** Accounts that are closed for arrears: "QF" takes the meter away, "QT" stops the water. */
 export type ArrearsWork = 'QF' | 'QT'
 
-export function getArrearsTasks(type: ArrearsWork, pagenum: number, conditions: Conditions = {}) {
+export function getArrearsTasks(type: ArrearsWork, pagenum: number, conditions?: Conditions) {
   const { appId, ltdNo, userNo } = identity()
-  return tasks({ appId, ltdNo: ltdNo || 1, taskType: 0, ...conditions, type, userNo, pagenum })
+  const asked = conditions && { ...everyTask, ...conditions }
+  return tasks({ appId, ltdNo: ltdNo || 1, taskType: 0, ...asked, type, userNo, pagenum })
 }
 
 type TaskDone = Pick<MeterTask, 'id' | 'clientId' | 'oldMeterNo' | 'oldTo' | 'remark'> & {

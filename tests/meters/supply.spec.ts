@@ -5,7 +5,6 @@ import { dialog, downloadCodes, key, openFromWorkbench, signIn, tap } from '../s
 const inBook = async (page: Page, name: string) => {
   await tap(page, '户号')
   await tap(page, '表册号')
-  await tap(page, '选择表册号')
   await page.getByRole('button', { name }).click()
 }
 const rows = (page: Page) => page.getByRole('checkbox')

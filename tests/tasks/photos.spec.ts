@@ -71,7 +71,7 @@ test('the photos of all customers are searched and sent together', async ({ page
       await field.click()
       await tap(page, kind)
     }
-    await page.getByPlaceholder(`请输入${kind}`).fill(text)
+    await page.getByPlaceholder('请输入信息').fill(text)
     await tap(page, '查询')
   }
   await find('表册号', '010218')

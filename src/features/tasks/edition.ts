@@ -7,8 +7,8 @@ interface TasksEdition {
   bookSearch: { shown: boolean; opens: boolean; byWaterState: boolean }
   /** The areas can be searched like the books. */
   areaSearch: boolean
-  /** Search conditions of the customer lists beyond the common ones. */
-  listSearch: readonly ('meterNo' | 'sealNo' | 'copyMeterId' | 'meterNumber')[]
+  /** Search conditions of the customer lists after those that all have. */
+  listSearch: readonly ('copyNo' | 'meterNo' | 'sealNo' | 'copyMeterId' | 'meterNumber')[]
   /** A book opens only near its meters, when the reader has switched that on. */
   bookFence: boolean
   /** The customer list can be sorted and asks the server how far a reader may stand from a meter. */
@@ -26,7 +26,7 @@ const usual: TasksEdition = {
   customerList: '/pages/data/copyMeterList',
   bookSearch: { shown: false, opens: false, byWaterState: false },
   areaSearch: false,
-  listSearch: [],
+  listSearch: ['copyNo'],
   bookFence: false,
   listSorting: false,
   newestDoneFirst: false,
@@ -39,14 +39,17 @@ const searchBar = { shown: true, opens: false, byWaterState: false }
 const searchOpens = { ...searchBar, opens: true }
 
 export const tasksEdition = forEdition(usual, {
-  brodmere: { customerList: '/pages/data/copyMeterListBrodmere', listSearch: ['meterNo'] },
-  danvick: { usageByBook: true, listSearch: ['sealNo'] },
+  brodmere: {
+    customerList: '/pages/data/copyMeterListBrodmere',
+    listSearch: ['meterNo', 'copyNo'],
+  },
+  danvick: { usageByBook: true, listSearch: ['copyNo', 'sealNo'] },
   ferrant: { customerList: '/pages/data/copyMeterListFerrant' },
-  imbrel: { listSearch: ['copyMeterId', 'meterNumber'], showsMeterNumber: true },
+  imbrel: { listSearch: ['copyNo', 'copyMeterId', 'meterNumber'], showsMeterNumber: true },
   korvel: {
     bookSearch: { ...searchOpens, byWaterState: true },
     areaSearch: true,
-    listSearch: ['meterNo'],
+    listSearch: ['copyNo', 'meterNo'],
   },
   lantero: { bookSearch: searchOpens, newestDoneFirst: true },
   ostrevan: { bookSearch: searchBar },

@@ -79,6 +79,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
     },
     search: {
       oneAtATime: true,
+      focused: true,
       fields: [
         { name: 'clientId', label: '户号', placeholder: '请输入信息' },
         {

@@ -134,7 +134,6 @@ const editionList = {
       fields.clientId,
       fields.clientName,
       fields.address,
-      fields.copyNo,
       ...tasksEdition.listSearch.map((name) => fields[name]),
     ],
     refuses: refusesNoneOrSeveral,

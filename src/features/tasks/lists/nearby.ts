@@ -57,7 +57,7 @@ export async function metersNear(
 ): Promise<NearbyRow[]> {
   const { where, order } = tabs[tab]
   if (!searched) return within(await select({ sql: where }, order), here, start.reach)
-  const { clientId, address, reach } = searched
+  const { clientId, address, reach = '0' } = searched
   const narrowed = clientId
     ? contains('clientId', clientId)
     : address
@@ -97,7 +97,7 @@ export function nearbyMeters(): List<NearbyRow, Name> {
       start,
     },
     async load({ tab, searched }) {
-      const { clientId, address, reach = '' } = searched ?? start
+      const { clientId, address, reach = '0' } = searched ?? start
       const rows = await metersNear(await locate(), tab, searched)
       const says = clientId || address ? '' : `${reach}米内没有用户，可扩大距离`
       return { rows, says: rows.length ? '' : says }

@@ -21,8 +21,8 @@ export const allPhotos: List<PhotoRecord, Name> = {
     oneAtATime: true,
     endsWithTab: true,
     fields: [
-      { name: 'clientId', label: '户号' },
-      { name: 'sheetNo', label: '表册号' },
+      { name: 'clientId', label: '户号', placeholder: '请输入信息' },
+      { name: 'sheetNo', label: '表册号', placeholder: '请输入信息' },
     ],
     refuses: (searched) => !Object.keys(searched).length && '查询数据不能为空',
   },

@@ -11,7 +11,7 @@ import { confirmAtLeft, toast } from '@/platform/dialogs'
 import { taskPage } from '../hub'
 import { taskLines } from '../lists'
 import { refreshTasks } from './download'
-import type { KeptTable, Work } from './works'
+import { changing, type KeptTable, type Work } from './works'
 
 const orders = [
   { name: '户号', by: 'clientId' },
@@ -65,7 +65,7 @@ export function useKeptTasks(work: Work) {
       tags: uploadTags(task),
       lines: [
         ...taskLines(task),
-        { label: '表位号：', value: text(task.copymeterno) },
+        ...(work === changing ? [{ label: '表位号：', value: text(task.copymeterno) }] : []),
         { label: '分派时间：', value: text(task.assignDate) },
       ],
     }),
