@@ -12,7 +12,7 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   timeout: patience * 90_000,
   globalTimeout: patience * 10 * 60_000,
-  expect: { timeout: 10_000 },
+  expect: { timeout: patience * 10_000 },
   reporter: [['list'], ['json', { outputFile: '.cache/journeys.json' }]],
   use: {
     viewport: { width: 412, height: 915 },
@@ -24,7 +24,7 @@ export default defineConfig({
     serviceWorkers: 'block',
     permissions: ['geolocation'],
     geolocation: { latitude: 31.2304, longitude: 121.4737 },
-    actionTimeout: 10_000,
+    actionTimeout: patience * 10_000,
     navigationTimeout: 20_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: needChromium(), timeout: 20_000 },

@@ -67,7 +67,7 @@ async function barriers(page: Page): Promise<string[]> {
 }
 
 test('nobody is kept out by what he sees or taps badly', async ({ page }) => {
-  test.setTimeout(180_000)
+  test.slow()
   await openApp(page, '青石巷片区二册')
   await page.addScriptTag({ path: axe })
   for (const [address, open] of pages) {

@@ -38,7 +38,7 @@ test('a photo outlives a restart and a refused upload, and counts as sent only o
   const refused = page.waitForResponse((response) => response.status() === 500)
   await sendAll()
   await refused
-  await expect(page.getByRole('button', { name: '一键上传' })).toBeHidden()
+  await expect(page.getByText('图片上传中')).toBeHidden()
   await expect(page.getByText('未上传', { exact: true })).toBeVisible()
 
   await sendAll()

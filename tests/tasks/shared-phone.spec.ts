@@ -45,10 +45,11 @@ const read = (page: Page, reader: Reader) =>
     books[reader],
   )
 
-async function upload(page: Page, edition: string) {
+async function upload(page: Page, edition: string, says = '上传成功') {
   await page.goto(`${edition}#/pages/data/dataUpload`)
   await tap(page, '上传抄表')
   await tap(dialog(page, '是否上传已抄表数据'), '确定')
+  await expect(page.getByText(says)).toBeVisible()
 }
 
 /** Who sent which readings, in the order in which the server took them. */
@@ -70,8 +71,7 @@ for (const { name, edition, share } of roads)
     if (!share) {
       await download(page, edition, 1002)
       await expect(page.getByText('有已抄表未上传的抄表数据不能下载')).toBeVisible()
-      await upload(page, edition)
-      await expect(page.getByText('有数据须由工号1001本人登录后上传')).toBeVisible()
+      await upload(page, edition, '有数据须由工号1001本人登录后上传')
     }
     await download(page, edition, 1002)
     await expect(page.getByText('数据下载完成')).toBeVisible()

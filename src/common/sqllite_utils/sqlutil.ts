@@ -144,7 +144,8 @@ export function insertSql_Addd(
 }
 
 /** Runs changes that belong together: all or none of them, in one commit. */
-export function together(changes: readonly Change[]): Promise<Affected[]> {
+export async function together(changes: readonly Change[]): Promise<Affected[]> {
+  if (!changes.length) return []
   return database.transaction(
     changes.map((change) =>
       'insert' in change ? asText(change.insert, change.columns, change.rows) : change,
