@@ -52,3 +52,26 @@ test('every kind of field is filled in, wrong ones are shown, and nothing is los
     },
   ])
 })
+
+test('the second tap of somebody in a hurry chooses nothing from the list that the first one opened', async ({
+  page,
+}) => {
+  await fillIn(page, { 换表方式: '换新表' })
+  const maker = field(page, '水表厂家')
+  const options = page.getByRole('dialog').getByRole('radio')
+  await maker.getByRole('button').tap()
+  await expect(page.locator('[class*=enter-active]')).toHaveCount(0)
+  const { x, y } = (await options.nth(1).boundingBox())!
+  await page.goBack()
+  await expect(options).toHaveCount(0)
+  await maker.getByRole('button').evaluate(
+    async (opens: HTMLElement, [x, y]) => {
+      opens.click()
+      await new Promise((resolve) => setTimeout(resolve, 200))
+      ;(document.elementFromPoint(x, y) as HTMLElement).click()
+    },
+    [x + 50, y + 26],
+  )
+  await options.nth(1).tap()
+  await expect(maker).not.toContainText('请选择')
+})
