@@ -1,6 +1,6 @@
 import type { PlatformError, Reply } from './client'
 
-const NO_REPLY = '网络异常，请稍后重试'
+const NO_REPLY = '网络异常，请检查网络后重试'
 const TOO_LARGE = '文件太大，服务器不接收'
 
 /** A request that brought no usable answer; `message` is fit to be shown. */

@@ -74,7 +74,7 @@ test('a month that begins with unsent readings bills every cubic metre once', as
     await route.abort()
   }
   await page.route('**/hv/uploadCopyData', loseReply, { times: 1 })
-  await upload(page, '网络异常，请稍后重试', '上传成功')
+  await upload(page, '网络异常，请检查网络后重试', '上传成功')
   await read(page, BOOK.size, 20)
   await expect.poll(() => sql(page, 'select sum(finished) from tb_task')).toEqual([[BOOK.size]])
   await upload(page, '上传成功')

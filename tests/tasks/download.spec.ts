@@ -28,7 +28,7 @@ test('dictionaries and chosen books come onto the phone, and unsent work keeps t
     route.request().postData()?.includes('010204') ? route.abort() : route.continue(),
   )
   await download(page)
-  await expect(page.getByText('网络异常，请稍后重试')).toBeVisible()
+  await expect(page.getByText('网络异常，请检查网络后重试')).toBeVisible()
   await page.unroute(tasks)
   await expect(downloaded(page)).toHaveText('已下载表册：青石巷水厂宿舍')
 

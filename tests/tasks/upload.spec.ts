@@ -83,7 +83,7 @@ test('nothing counts as sent that the server has not taken as it is now', async 
   }
   await page.route(endpoint, loseReply, { times: 1 })
   await sendReadings(page)
-  await expect(page.getByText('网络异常，请稍后重试')).toBeVisible()
+  await expect(page.getByText('网络异常，请检查网络后重试')).toBeVisible()
   await expectCounts(page, { 已抄表已上传数据: 0, 已抄表未上传数据: 2 })
 
   await servers.fail('hv/uploadCopyData', { delay: 1500 })

@@ -129,7 +129,7 @@ describe('the download', () => {
     vi.mocked(workflow.getFlowStepList).mockResolvedValue({ msg: '无流程' })
     expect(await run()).toEqual([
       '数据字典 failed 数据字典下载失败',
-      '流程字典 failed 网络异常，请稍后重试',
+      '流程字典 failed 网络异常，请检查网络后重试',
       '流程节点 failed 无流程',
     ])
     expect(getCbjSysParams).not.toHaveBeenCalled()

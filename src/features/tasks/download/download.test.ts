@@ -517,7 +517,7 @@ describe('book after book', () => {
 
   it.each([
     ['a refusal', async () => ({ code: 500, msg: '表册已锁定' }), '表册已锁定'],
-    ['a lost network', () => Promise.reject(new RequestFailed({})), '网络异常，请稍后重试'],
+    ['a lost network', () => Promise.reject(new RequestFailed({})), '网络异常，请检查网络后重试'],
     // A row that the database refuses takes back what was cleared for it.
     [
       'a full phone',
