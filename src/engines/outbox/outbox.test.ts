@@ -294,7 +294,9 @@ describe('a bill and its photos', () => {
       if (name === 'p2') throw lost()
       return taken
     })
-    expect(leftBehind((await work.start())!)).toBe('p2（网络异常，请检查网络后重试）、B1（照片未上传）')
+    expect(leftBehind((await work.start())!)).toBe(
+      'p2（网络异常，请检查网络后重试）、B1（照片未上传）',
+    )
     server.mockReset().mockResolvedValue(taken)
     await work.start()
     expect(server.mock.calls).toEqual([[['p2']], [['B1', 'id-p1,id-p2']]])

@@ -88,7 +88,8 @@ test.each([
   if (taken) {
     const content = '2张图片未上传成功\n文件名不合法。户号：0、1'
     expect(alert).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
-  } else expect(toast).toHaveBeenCalledExactlyOnceWith('7张图片未上传成功，网络异常，请检查网络后重试')
+  } else
+    expect(toast).toHaveBeenCalledExactlyOnceWith('7张图片未上传成功，网络异常，请检查网络后重试')
 })
 
 it('marks a photo whose customer was released by a new period meanwhile', async () => {

@@ -176,6 +176,12 @@ describe('a column becomes a field', () => {
     expect(opened('1').values.x).toMatch(/^\d{4}-/)
     expect(opened('2').values.x).toBe('')
   })
+
+  it('a new bill begins with what the engine proposes, and nothing else', () => {
+    const clerk = column('clerk', 'select', { datarule: 'user', columnValue: '1002' })
+    const { values } = billForm(bill({}, '2', [column('x', 'date'), clerk]), newBill('HB'))
+    expect([values.x, code(values.clerk)]).toEqual(['', '1002'])
+  })
 })
 
 describe('what was handed in with a bill', () => {

@@ -1,5 +1,4 @@
 import { getNextAppuserByStepName, getProcessListByBillno, saveDealUser } from '@/api/bills'
-import { Problem } from '@/common/problemText'
 import { code, type Check, type Field, type Form, type Option } from '@/engines/forms'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
@@ -48,10 +47,9 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
     label,
     shown,
     searches: '请输入名字',
+    lacks: (answers) => (stepOf(answers) ? undefined : '请选择转发节点！'),
     async options(answers, typed) {
-      const step = stepOf(answers)
-      if (!step) throw new Problem('请选择转发节点！')
-      const at = { flowcode, stepname: step, stepid: bill.processid }
+      const at = { flowcode, stepname: stepOf(answers), stepid: bill.processid }
       return named((await getNextAppuserByStepName(at)).map(asOption), typed)
     },
   })

@@ -50,8 +50,8 @@ export interface Manner {
   remarks?: boolean
   /** Who takes the bill next is chosen there, too. */
   asksForNext?: boolean
-  /** Pictures may be added though no column asks for any. */
-  takesPhotos?: boolean
+  /** The bill doesn't exist yet. Pictures may be added to it though no column asks for any. */
+  isNew?: boolean
   /** Brings the point for a column of coordinates. */
   place?: Aid
   button?: string
@@ -167,7 +167,7 @@ export const newBill = (flowcode: string): Manner => ({
   },
   sent: '提交成功',
   after: () => navigation.back(2),
-  takesPhotos: true,
+  isNew: true,
 })
 
 function countdown() {
@@ -207,14 +207,14 @@ const next = {
 
 export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
   const filled = bill.step.data.filter(manner.fills)
-  const takesPhotos = manner.takesPhotos && !filled.some(columns.isPhoto)
+  const { isNew } = manner
   const isKept = !!bill.query?.showd && bill.query.showd !== '1'
   const { left, begin } = countdown()
   return {
     id: `bill ${bill.billno} ${bill.processid} ${bill.step.stepname}`,
     values: {
       ...Object.fromEntries(
-        filled.map((column) => [column.columncode, columns.firstAnswer(column, { isKept })]),
+        filled.map((column) => [column.columncode, columns.firstAnswer(column, { isKept, isNew })]),
       ),
       [REMARK]: '',
       [PEOPLE]: [] as Option[],
@@ -223,7 +223,7 @@ export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
     },
     fields: [
       ...filled.map((column) => columns.fieldOf(column, bill, manner.place)),
-      ...(takesPhotos ? [pictures] : []),
+      ...(isNew && !filled.some(columns.isPhoto) ? [pictures] : []),
       ...(manner.remarks ? [remark] : []),
       ...(manner.asksForNext ? [next] : []),
     ],

@@ -151,26 +151,28 @@ export const photosOnServer = (fileids: string): Photo[] =>
 
 /**
  * What stands in the form when it opens: the current value, else the default, else what is usual. A bill that waits on
- * the phone is done on another day than it is sent: its dates stay empty.
+ * the phone is done on another day than it is sent: its dates stay empty. Of a new one nothing is usual.
  */
-export function firstAnswer(column: FormColumn, { isKept = false } = {}): Answers[string] {
+export function firstAnswer(
+  column: FormColumn,
+  { isKept = false, isNew = false } = {},
+): Answers[string] {
   const { columntype, isrd } = column
   const kind = text(column.datarule)
   const value = text(column.columnValue) || text(column.defaultvalue)
   const known = column.options ?? optionsOf(workflowDictionary.kind(kind))
   switch (columntype) {
-    case 'select':
-      return optionOf(
-        isrd !== '1' && staffKinds.includes(kind) ? storedText('userno') : value,
-        known,
-      )
+    case 'select': {
+      const isUser = isrd !== '1' && staffKinds.includes(kind) && !isNew && !(isKept && value)
+      return optionOf(isUser ? storedText('userno') : value, known)
+    }
     case 'dbleselect':
       return value.split(',').flatMap((each) => optionOf(each, known) ?? [])
     case 'cascade':
       return value ? { text: text(column.cascadeColumnValue), value } : undefined
     case 'date':
     case 'dates':
-      return value || (isrd === '1' || isKept ? '' : showTimeYMD1())
+      return value || (isrd === '1' || isKept || isNew ? '' : showTimeYMD1())
     case 'photo':
     case 'file':
       return photosOnServer(value)

@@ -16,8 +16,8 @@ const asColumn = ({ columnvalue, data, ...column }: NewBillColumn): FormColumn =
   ...column,
   columnValue: columnvalue,
   options: data ? Object.entries(data).map(([value, text]) => ({ text, value })) : undefined,
-  // Whom it is about can always be looked up.
-  ...(column.columncode === CUSTOMER && { isrd: '0' }),
+  // Whom it is about and from when on is for the user to say, whatever the engine proposes.
+  ...((column.columncode === CUSTOMER || column.columntype === 'date') && { isrd: '0' }),
 })
 
 export type NewBillQuery = Partial<
@@ -34,10 +34,10 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   async function prefill(answers: Answers, customer: string): Promise<void> {
     const known = await getUserFormByCardno(customer)
     for (const column of columns.filter(({ columncode }) => isSet(known[columncode])))
-      answers[column.columncode] = firstAnswer({
-        ...column,
-        columnValue: text(known[column.columncode]),
-      })
+      answers[column.columncode] = firstAnswer(
+        { ...column, columnValue: text(known[column.columncode]) },
+        { isNew: true },
+      )
   }
 
   async function lookUp(answers: Answers): Promise<undefined> {
