@@ -57,7 +57,7 @@ test.each([
 ])('a typed reading outlives %s', async (_, happens) => {
   const hand = phone()
   const session = await open(usual, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await happens()
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['任务已重新下载，请核对后再保存'])
@@ -71,7 +71,7 @@ describe('a day in the book', () => {
     const hand = phone(auto)
     const session = await open(copyMeterDetail, hand)
     for (const reading of ['110', '120.9', '130', '140']) {
-      session.checkNumber(reading)
+      session.entry.checkNumber(reading)
       await session.saveCopyMeter()
     }
     await session.settled()
@@ -90,14 +90,14 @@ describe('a day in the book', () => {
   test('five taps save once, and the arrows wait for the save', async () => {
     const hand = phone({ isAutoCopyMeter: true })
     const session = await open(usual, hand)
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     const taps = [
       ...Array.from({ length: 5 }, () => session.saveCopyMeter()),
-      session.goRight(),
-      session.goLeft(),
+      session.walk.goRight(),
+      session.walk.goLeft(),
     ]
-    session.checkNumber('1059')
-    session.typeMemo('狗')
+    session.entry.checkNumber('1059')
+    session.entry.typeMemo('狗')
     await Promise.all(taps)
     expect(await stored('A1')).toMatchObject({ thisTO: '105', memoInfo: '狗' })
     expect(session.state.item?.clientId).toBe('A3') // the first in the order of the download
@@ -112,9 +112,9 @@ describe('a day in the book', () => {
     ['90', 'A1', 0],
   ])('an arrow that is tapped while %s is saved leads to %s', async (typed, clientId, finished) => {
     const session = await open(usual, phone())
-    session.checkNumber(typed)
+    session.entry.checkNumber(typed)
     const saving = session.saveCopyMeter()
-    await session.goRight()
+    await session.walk.goRight()
     await saving
     expect(session.state.item?.clientId).toBe(clientId)
     expect(await stored('A1')).toMatchObject({ finished })
@@ -126,10 +126,10 @@ describe('a day in the book', () => {
     const session = await open(usual, hand)
     const { resolve: confirm, promise: confirmed } = deferred<boolean>()
     hand.services.screen.ask.mockImplementation(() => confirmed)
-    session.checkNumber('150')
+    session.entry.checkNumber('150')
     const saving = session.saveCopyMeter()
     await vi.waitFor(() => expect(hand.services.screen.ask).toHaveBeenCalled())
-    session.checkNumber('15')
+    session.entry.checkNumber('15')
     confirm(true)
     await saving
     expect(await stored('A1')).toMatchObject({ thisTO: '150', byyl: 50, sfje: '125.00' })
@@ -140,7 +140,7 @@ describe('a day in the book', () => {
     await change('A1', `lastWaterNum = '1,1,20'`)
     hand.services.screen.ask.mockResolvedValue(false)
     const session = await open(usual, hand)
-    session.checkNumber('150')
+    session.entry.checkNumber('150')
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ finished: 0, thisTO: null })
     expect(session.state.thisTO).toBe('150')
@@ -150,7 +150,7 @@ describe('a day in the book', () => {
     const hand = phone()
     await change('A1', 'isphoto = 1')
     const session = await open(copyMeterDetail, hand)
-    session.checkNumber('110')
+    session.entry.checkNumber('110')
     await session.saveCopyMeter()
     expect(hand.services.photos.take).toHaveBeenCalledOnce()
     expect((await stored('A1')).finished).toBe(0)
@@ -165,7 +165,7 @@ describe('nothing is lost between the phone and the server', () => {
   /** The reading of A1 is on its way, and its server silent. */
   async function underWay(hand = phone(uploads)) {
     const session = await open(usual, hand)
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
     await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
     return session
@@ -180,7 +180,7 @@ describe('nothing is lost between the phone and the server', () => {
     const { resolve: answer, promise } = deferred<Answer>()
     hand.server.mockReturnValueOnce(promise)
     const session = await underWay(hand)
-    const cancelled = session.cancleCopyMeter()
+    const cancelled = session.saved.cancleCopyMeter()
     answer({ refused, message: '' })
     await cancelled
     await session.settled()
@@ -195,9 +195,9 @@ describe('nothing is lost between the phone and the server', () => {
     const session = await underWay(hand)
     await session.settled()
     const confirm = vi.spyOn(hand.services.screen, 'confirm').mockResolvedValueOnce(false)
-    await session.cancleCopyMeter()
+    await session.saved.cancleCopyMeter()
     expect(await stored('A1')).toMatchObject({ finished: 1 })
-    await session.cancleCopyMeter()
+    await session.saved.cancleCopyMeter()
     expect(confirm).toHaveBeenCalledWith(expect.stringContaining('没有收到服务器的答复'))
     expect(await stored('A1')).toMatchObject({ finished: 0 })
   })
@@ -208,7 +208,7 @@ describe('nothing is lost between the phone and the server', () => {
     const session = await underWay(hand)
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     onTestFinished(() => void vi.useRealTimers())
-    const cancelled = session.cancleCopyMeter()
+    const cancelled = session.saved.cancleCopyMeter()
     await vi.advanceTimersByTimeAsync(300)
     await vi.advanceTimersByTimeAsync(10_000)
     await cancelled
@@ -236,7 +236,7 @@ describe('nothing is lost between the phone and the server', () => {
     const session = await underWay(hand)
     await session.settled()
     expect(session.state).toMatchObject({ thisTO: '', item: { ...counted, finished: 0 } })
-    session.checkNumber('110')
+    session.entry.checkNumber('110')
     expect(session.state.usedWater).toBe(110 - Number(counted.preTo))
   })
 
@@ -245,7 +245,7 @@ describe('nothing is lost between the phone and the server', () => {
     const next = { ...first, copyId: '8', scantime: '202604', copyUser: '1001' }
     await insertSql('tb_task', Object.keys(next).join(), [next])
     const session = await open(usual, phone(uploads), { copyId: '7' })
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
     await session.settled()
     const tasks = await selectSql(`select copyId, preTo from tb_task where clientId = 'A1'`)
@@ -259,7 +259,7 @@ describe('nothing is lost between the phone and the server', () => {
     await change('A1', 'copyId = 1')
     await insertSql('tb_task', `${Object.keys(first).join()},copyId`, [{ ...first, copyId: 2 }])
     const session = await open(usual, phone(), { copyId: '2' })
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
     expect(await selectSql('select copyId from tb_task where finished = 1')).toEqual([
       { copyId: 2 },
@@ -280,18 +280,18 @@ describe('nothing is lost between the phone and the server', () => {
   test('what the server has is never overwritten: the reader sees what was sent', async () => {
     const session = await open(usual, phone())
     await change('A1', `finished = 1, isupload = 1, thisTO = '111'`)
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ thisTO: '111', isupload: 1 })
     expect(session.state.item).toMatchObject({ thisTO: '111', finished: 1 })
-    await session.cancleCopyMeter()
+    await session.saved.cancleCopyMeter()
     expect((await stored('A1')).finished).toBe(1)
   })
 
   test('a row whose upload flag the server left out is sent later', async () => {
     await change('A1', `isupload = 'undefined'`)
     const session = await open(usual, phone())
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
   })
@@ -315,10 +315,10 @@ describe('nothing is lost between the phone and the server', () => {
     hand.services.position.freshPoint.mockReturnValueOnce(point).mockResolvedValueOnce('')
     await change('A2', `basicgpspoint = '1,1'`)
     const session = await open(copyMeterDetail, hand)
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
-    await session.goRight()
-    session.checkNumber('106')
+    await session.walk.goRight()
+    session.entry.checkNumber('106')
     await session.saveCopyMeter()
     found('7,7')
     await session.settled()
@@ -335,7 +335,7 @@ describe('nothing is lost between the phone and the server', () => {
     vi.spyOn(hand.services.position, 'findable').mockReturnValue(findable as true)
     await change('A1', `gpspoint = '9,9'`)
     const session = await open(copyMeterDetail, hand)
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
     await session.settled()
     expect(await stored('A1')).toMatchObject({ gpspoint, basicgpspoint: null })
@@ -349,7 +349,7 @@ describe('nothing is lost between the phone and the server', () => {
       (limit) => new Promise((found) => setTimeout(found, limit + 5, '7,7')),
     )
     const session = await open(usual, hand)
-    session.checkNumber('105')
+    session.entry.checkNumber('105')
     await session.saveCopyMeter()
     await vi.advanceTimersByTimeAsync(11_000)
     await session.settled()
@@ -366,7 +366,7 @@ describe('the general screen', () => {
     await change('A2', `basicpicno = 'old.jpg'`)
     const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
     for (const reading of ['110', '120']) {
-      session.checkNumber(reading)
+      session.entry.checkNumber(reading)
       await session.saveCopyMeter()
     }
     expect(await stored('A1')).toMatchObject({ PhotoFile: 'dial.jpg', basicpicno: 'place.jpg' })
@@ -375,9 +375,9 @@ describe('the general screen', () => {
 
   test('a saved reading that is corrected keeps the water that was added to it', async () => {
     const session = await open(copyMeterDetail, phone())
-    session.typeSupplement('-3') // it is added, never taken away
+    session.entry.typeSupplement('-3') // it is added, never taken away
     for (const [reading, usage] of Object.entries({ 110: 13, 111: 14 })) {
-      session.checkNumber(reading)
+      session.entry.checkNumber(reading)
       await session.saveCopyMeter()
       expect(await stored('A1')).toMatchObject({ byyl: usage, waterSupplement: 3 })
     }
@@ -385,16 +385,16 @@ describe('the general screen', () => {
 
   test('a reading that is typed with decimals is saved without them', async () => {
     const session = await open(copyMeterDetail, phone())
-    for (const key of '130.5') session.checkNumber(session.state.thisTO + key)
+    for (const key of '130.5') session.entry.checkNumber(session.state.thisTO + key)
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ thisTO: '130', byyl: 30 })
   })
 
   test('two quick taps on an arrow save the reading and stop at the next customer', async () => {
     const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
-    session.checkNumber('110')
-    await session.right()
-    await session.right()
+    session.entry.checkNumber('110')
+    await session.walk.right()
+    await session.walk.right()
     expect(session.state.item?.clientId).toBe('A2')
   })
 
@@ -402,15 +402,15 @@ describe('the general screen', () => {
     await change('A1', `copyId = '7', preMemoInfo = '狗'`)
     await change('A2', `copyId = '8', memoInfo = '井盖'`)
     const session = await open(copyMeterDetail, phone())
-    session.typeMemo('')
-    await session.goRight()
-    session.typeMemo('')
-    await session.goLeft()
+    session.entry.typeMemo('')
+    await session.walk.goRight()
+    session.entry.typeMemo('')
+    await session.walk.goLeft()
     expect(session.state.memoInfo).toBe('')
-    session.checkNumber('110')
+    session.entry.checkNumber('110')
     await session.saveCopyMeter()
     expect(session.state.memoInfo).toBe('')
-    await session.goRight()
+    await session.walk.goRight()
     expect([await stored('A1'), await stored('A2')]).toMatchObject([
       { memoInfo: '' },
       { memoInfo: '' },
@@ -419,10 +419,10 @@ describe('the general screen', () => {
 
   test('an arrow saves a typed reading, and walks on once it is saved', async () => {
     const session = await open(copyMeterDetail, phone())
-    session.checkNumber('110')
-    await session.right()
+    session.entry.checkNumber('110')
+    await session.walk.right()
     expect(session.state.item).toMatchObject({ clientId: 'A1', finished: 1 })
-    await session.right()
+    await session.walk.right()
     expect(session.state.item?.clientId).toBe('A2')
   })
 
@@ -433,7 +433,7 @@ describe('the general screen', () => {
         await change(clientId, `preCopyDate = '2026-02-01'`)
       await change('A2', `finished = 1`)
       const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }), { selectType })
-      session.checkNumber('110')
+      session.entry.checkNumber('110')
       await session.saveCopyMeter()
       expect(session.state.item?.clientId).toBe('A3')
     },
@@ -442,10 +442,10 @@ describe('the general screen', () => {
   test('leaving a customer keeps the memo; absent memos stay absent', async () => {
     await change('A2', `memoInfo = 'undefined', preMemoInfo = 'a\\b (c)'`)
     const session = await open(copyMeterDetail, phone())
-    session.typeMemo('井/盖;')
-    await session.goRight()
+    session.entry.typeMemo('井/盖;')
+    await session.walk.goRight()
     expect(session.state.memoInfo).toBe('a\\b c')
-    await session.goRight()
+    await session.walk.goRight()
     expect([await stored('A1'), await stored('A2')]).toMatchObject([
       { memoInfo: '井盖' },
       { memoInfo: 'ab c' },
@@ -457,11 +457,11 @@ test('where nobody can read the dial the usage is typed, and the reading follows
   const entry = { ...copyMeterDetail.entry, typedUsage: unreadable }
   const hand = phone()
   const session = await open({ ...copyMeterDetail, entry }, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await setUsertype(session, { pam: '4', pav: '埋压' })
   expect(session.state).toMatchObject({ thisTO: '', usedWater: undefined })
-  session.thisTONumber('20')
-  session.typeSupplement('3')
+  session.entry.thisTONumber('20')
+  session.entry.typeSupplement('3')
   await session.saveCopyMeter()
   expect(await stored('A1')).toMatchObject({ thisTO: '117', byyl: 20, waterSupplement: 3 })
 })
@@ -487,9 +487,9 @@ test('a declined question can mark the reading, and a last gate can stop one tha
   }
   const session = await open(profile, hand)
   hand.services.screen.ask.mockResolvedValue(false)
-  session.checkNumber('115')
+  session.entry.checkNumber('115')
   await session.saveCopyMeter()
-  session.checkNumber('114')
+  session.entry.checkNumber('114')
   await session.saveCopyMeter()
   expect((await stored('A1')).finished).toBe(0)
   isNear = true
@@ -507,7 +507,7 @@ test('the last gates know how a reading came through the checks', async () => {
   const save = async (typed: string, columns: string) => {
     await change('A1', columns)
     await session.refrehDate()
-    session.checkNumber(typed)
+    session.entry.checkNumber(typed)
     await session.saveCopyMeter()
   }
   await save('105', `lastWaterNum = '1,1,1'`)
@@ -521,7 +521,7 @@ test('photos of earlier visits count where the utility lets them', async () => {
   await photograph('A1', 'last.jpg')
   const photo = { ...copyMeterDetail.photo, earlierCount: 'dial' } as const
   const session = await open({ ...copyMeterDetail, photo }, phone())
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
   expect((await stored('A1')).finished).toBe(1)
 })
@@ -539,7 +539,7 @@ test.each([
       await photograph('A1', name, 'zc', taskKey('tb_task', { ...first, copyId: copyId[name] }))
     const photo = { ...copyMeterDetail.photo, earlierCount }
     const session = await open({ ...copyMeterDetail, photo }, phone())
-    session.checkNumber('110')
+    session.entry.checkNumber('110')
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject(row)
   },
@@ -552,14 +552,14 @@ test('an old photo of the review counts until the reader goes on', async () => {
   await change('A2', 'isphoto = 1')
   const photo = { ...copyMeterDetail.photo, earlierCount: 'any' } as const
   const session = await open({ ...copyMeterDetail, photo }, phone())
-  await session.goRight()
-  session.checkNumber('110')
+  await session.walk.goRight()
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
   expect(await stored('A2')).toMatchObject({ finished: 0 })
 })
 
 test('a reading needs the photo that it could only be saved with', async () => {
-  const needs = async () => (await open(copyMeterDetail, phone())).needsPhoto
+  const needs = async () => (await open(copyMeterDetail, phone())).entry.needsPhoto
   await change('A1', 'isphoto = 1, thisTO = 110, byyl = 10')
   expect(await needs()).toBe(false)
   await change('A1', 'finished = 1')
@@ -576,7 +576,7 @@ test('a customer of another book is found by his number, and the arrows walk his
   await session.find('X')
   expect(session.state.item?.clientId).toBe('A1')
   await session.find('A3')
-  await session.goRight()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A4')
   expect(hand.said).toEqual(['未查找到数据', '下一户'])
 })
@@ -584,11 +584,11 @@ test('a customer of another book is found by his number, and the arrows walk his
 test('the memo of a saved reading is kept by itself until the server has it', async () => {
   const hand = phone()
   const session = await open({ ...usual, memo: { ...usual.memo, afterReading: true } }, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
-  await session.keepMemo()
-  session.typeMemo('狗')
-  await session.keepMemo()
+  await session.saved.keepMemo()
+  session.entry.typeMemo('狗')
+  await session.saved.keepMemo()
   expect(hand.said).toEqual(['抄表成功', '备注不能为空', '备注保存成功'])
   expect(await stored('A1')).toMatchObject({ memoInfo: '狗', thisTO: '110' })
 })
@@ -596,7 +596,7 @@ test('the memo of a saved reading is kept by itself until the server has it', as
 test('a notice of the reading that was sent comes up though the next customer is there', async () => {
   const hand = phone(auto)
   const session = await open({ ...usual, after: { ...usual.after, notice: 'sent' } }, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
   await session.settled()
   expect(session.state.item?.clientId).toBe('A3')
@@ -615,8 +615,8 @@ describe('a swipe', () => {
   ])('%s', async (_, swipe, showS, typed, ms, outcome) => {
     const walk = { ...copyMeterDetail.walk, savesTyped: false, swipe }
     const session = await open({ ...copyMeterDetail, walk }, phone({ showS }))
-    session.checkNumber(typed)
-    await session.swipe('forward', ms)
+    session.entry.checkNumber(typed)
+    await session.walk.swipe('forward', ms)
     const saved = (await stored('A1')).finished === 1
     expect(saved ? 'saved' : session.state.item?.clientId).toBe(outcome)
   })
@@ -640,8 +640,8 @@ describe('the Dudeduvedu screen', () => {
 
   test('keeps the chosen method at once, for the customer whom it was chosen for', async () => {
     const session = await open(dudeduvedu, withMethods())
-    const kept = session.getType('02')
-    await session.goRight()
+    const kept = session.entry.getType('02')
+    await session.walk.goRight()
     await kept
     expect(session.state).toMatchObject({ item: { clientId: 'A3' }, checkManner: '' })
     expect(await stored('A1')).toMatchObject({ checkManner: '02:远传核对', finished: 0 })
@@ -652,7 +652,7 @@ describe('the Dudeduvedu screen', () => {
     const hand = phone()
     const session = await open(dudeduvedu, hand)
     const fee = async (typed: string) => {
-      session.checkNumber(typed)
+      session.entry.checkNumber(typed)
       await new Promise((resolve) => setTimeout(resolve))
       return session.state.thisWaterFee
     }
@@ -672,10 +672,10 @@ test('a book that other pages changed is read again before it counts as finished
   const session = await open({ ...usual, walk: { ...usual.walk, order: 'number' } }, phone(), {
     tabtext: '已抄',
   })
-  await session.goRight()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A1')
   await change('A3', 'finished = 1')
-  await session.goRight()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A3')
 })
 
@@ -684,7 +684,7 @@ test('a save that the phone has no room for is told, and the reading stays in th
   const session = await open(usual, hand)
   await createTable(`create trigger full before update on tb_task begin
     select raise(abort, 'database or disk is full'); end`)
-  session.checkNumber('105')
+  session.entry.checkNumber('105')
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['保存失败'])
   expect(session.state).toMatchObject({ thisTO: '105', busy: false, item: { clientId: 'A1' } })
@@ -695,7 +695,7 @@ test('a usage below 0 is asked about even where a lower reading is saved at once
   const hand = phone()
   hand.services.screen.ask.mockResolvedValueOnce(false)
   const session = await open(usual, hand)
-  session.checkNumber('5')
+  session.entry.checkNumber('5')
   expect(session.state).toMatchObject({ usedWater: -5, verdict: 'doubtful' })
   await session.saveCopyMeter()
   expect(await stored('A1')).toMatchObject({ finished: 0 })
@@ -709,9 +709,9 @@ test('a wrong clock is told before the first save of the day', async () => {
   vi.spyOn(hand.services, 'clockIsOff').mockReturnValue(true as false)
   const session = await open(usual, hand)
   for (const reading of ['105', '106']) {
-    session.checkNumber(reading)
+    session.entry.checkNumber(reading)
     await session.saveCopyMeter()
-    await session.goRight()
+    await session.walk.goRight()
   }
   expect(hand.said.filter((each) => each.startsWith('手机时间不准'))).toHaveLength(1)
   expect(await stored('A1')).toMatchObject({ thisTO: '105' })
@@ -725,14 +725,14 @@ describe('a number that was typed and left', () => {
   }
 
   test.each<[string, (session: ReadingSession) => Promise<void>, string]>([
-    ['an arrow', (session) => session.right(), ''],
-    ['a swipe', (session) => session.swipe('forward', 200), ''],
+    ['an arrow', (session) => session.walk.right(), ''],
+    ['a swipe', (session) => session.walk.swipe('forward', 200), ''],
     ['the save key', (session) => session.saveCopyMeter(), '110'],
   ])('comes back unsaved, and %s leaves it %s', async (_, act, saved) => {
     const left = await open(profile, phone())
-    left.checkNumber('110')
+    left.entry.checkNumber('110')
     const session = await open(profile, phone())
-    expect(session).toMatchObject({ isUnsaved: true, state: { thisTO: '110' } })
+    expect(session).toMatchObject({ entry: { isUnsaved: true }, state: { thisTO: '110' } })
     expect([...typedReadings('tb_task').values()]).toEqual(['110'])
     await act(session)
     expect(text((await stored('A1')).thisTO)).toBe(saved)
@@ -742,11 +742,11 @@ describe('a number that was typed and left', () => {
   test('is neither sent nor printed for the one that was saved', async () => {
     const hand = phone()
     const session = await open(copyMeterDetail, hand)
-    session.checkNumber('110')
+    session.entry.checkNumber('110')
     await session.saveCopyMeter()
-    session.checkNumber('111')
-    expect(session.isUnsaved).toBe(true)
-    await session.printFun()
+    session.entry.checkNumber('111')
+    expect(session.entry.isUnsaved).toBe(true)
+    await session.saved.printFun()
     expect(hand.said).toEqual(['本期行至未保存，请先保存'])
     expect(hand.server).not.toHaveBeenCalled()
   })
@@ -756,7 +756,7 @@ describe('a number that was typed and left', () => {
     await insertSql(table, Object.keys(tasks[0]).join(), tasks)
     const again = { ...usual, upload: { ...usual.upload, table } }
     const left = await open(again, phone(), { extendId: '8' })
-    left.checkNumber('110')
+    left.entry.checkNumber('110')
     const typed = async (extendId: string) =>
       (await open(again, phone(), { extendId })).state.thisTO
     expect([await typed('7'), await typed('8')]).toEqual(['', '110'])
@@ -764,14 +764,14 @@ describe('a number that was typed and left', () => {
 })
 
 test.each<[string, (session: ReadingSession) => Promise<void>]>([
-  ['an arrow', (session) => session.goRight()],
-  ['the back key', (session) => session.leave()],
+  ['an arrow', (session) => session.walk.goRight()],
+  ['the back key', (session) => session.walk.leave()],
 ])('a remark that is added to a saved reading stays with it: %s', async (_, leave) => {
   const profile = { ...usual, memo: { ...usual.memo, opened: 'own' } } as const
   const session = await open(profile, phone())
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
-  session.typeMemo('门锁着')
+  session.entry.typeMemo('门锁着')
   await leave(session)
   expect(await stored('A1')).toMatchObject({ memoInfo: '门锁着', thisTO: '110', finished: 1 })
 })

@@ -49,7 +49,7 @@ test('an answer after the reader walked on reaches the customer it is about', as
   hand.services.customer.updClientInfo.mockReturnValueOnce(answered)
   const session = await open(lantero, hand)
   const changing = changeField(session, edits.place, '井内')
-  await session.goRight()
+  await session.walk.goRight()
   answer({ code: 200 })
   await changing
   expect((await stored('A1')).sbwz).toBe('井内')
@@ -59,7 +59,7 @@ test('an answer after the reader walked on reaches the customer it is about', as
 test('a zeroed meter may read lower at once', async () => {
   const hand = phone()
   const session = await open(lantero, hand)
-  session.checkNumber('20')
+  session.entry.checkNumber('20')
   await guiDeFine(session, { oldTo: '130', newTo: '' })
   await guiDeFine(session, { oldTo: '130', newTo: '0' })
   expect(session.state.usedWater).toBe(50)

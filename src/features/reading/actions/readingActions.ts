@@ -10,8 +10,8 @@ export type EveryAction = Record<MenuAction, ReadingAction>
 /** What a menu's entry does on every screen. */
 export const commonActions = {
   downloadDate,
-  printFun: (session) => session.printFun(),
-  cancleCopyMeter: (session) => session.cancleCopyMeter(),
+  printFun: (session) => session.saved.printFun(),
+  cancleCopyMeter: (session) => session.saved.cancleCopyMeter(),
   cycleCheck({ services, state: { item } }) {
     const { clientId, copyId } = item ?? {}
     return services.screen.open('/pages/business/cycleMeter/cycleDetail', { clientId, copyId })

@@ -28,7 +28,7 @@ test('shows the notice once the server has the reading', async () => {
   await makeReady('A1')
   const hand = phone(uploads)
   const session = await open(meterDetail, hand)
-  session.checkNumber('0110')
+  session.entry.checkNumber('0110')
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['正在提交...', '上传数据成功', '-'])
   expect(hand.services.notice).toHaveBeenCalledOnce()
@@ -43,7 +43,7 @@ test('a reading that is put right on another screen gets another fee', async () 
     [copyMeterDetail, '111', '33.00'],
   ] as const) {
     const session = await open(profile, phone())
-    session.checkNumber(reading)
+    session.entry.checkNumber(reading)
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ thisTO: reading, thiswaterfee: fee })
   }
@@ -55,7 +55,7 @@ test('with the setting for it the next customer comes once the notice is put awa
   const { resolve: putAway, promise: closed } = deferred()
   hand.services.notice.mockReturnValue(closed)
   const session = await open(meterDetail, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   const saved = session.saveCopyMeter()
   await vi.waitFor(() => expect(hand.services.notice).toHaveBeenCalledOnce())
   expect(session.state.item).toMatchObject({ clientId: 'A1', isupload: 1 })
@@ -68,7 +68,7 @@ test.each([
   ['stays, and sees what was sent', async () => {}, { thisTO: '110', usedWater: 10 }, 1],
   [
     'has walked on, and is left alone',
-    (session: ReadingSession) => session.goRight(),
+    (session: ReadingSession) => session.walk.goRight(),
     { thisTO: '', item: { clientId: 'A2' } },
     0,
   ],
@@ -79,12 +79,12 @@ test.each([
   const hand = phone(uploads)
   const server = holdServer(hand)
   const session = await open(meterDetail, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   const saved = session.saveCopyMeter()
   await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
   await vi.advanceTimersByTimeAsync(10_000)
   await saved
-  session.checkNumber('1105')
+  session.entry.checkNumber('1105')
   await meanwhile(session)
   server.answer()
   await session.settled()
@@ -101,15 +101,15 @@ test('only the first of several readings waits for a server that is silent', asy
   await makeReady('A1')
   await makeReady('A2')
   const session = await open(meterDetail, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   const saved = session.saveCopyMeter()
   await vi.waitFor(() => expect(hand.said).toEqual(['正在提交...']))
   await vi.advanceTimersByTimeAsync(10_000)
   await saved
 
-  await session.goRight()
+  await session.walk.goRight()
   hand.said.length = 0
-  session.checkNumber('111')
+  session.entry.checkNumber('111')
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['保存成功'])
   server.answer()
@@ -126,7 +126,7 @@ test('a refusal can be confirmed: no loading sign lies over it', async () => {
     return new Promise(() => {})
   }
   const session = await open(meterDetail, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['正在提交...', '上传失败,户号不存在，户号：A1', '-'])
 })
@@ -136,7 +136,7 @@ test('works offline: saved, said, and the notice comes from the phone', async ()
   const hand = phone(uploads)
   hand.services.online.mockReturnValue(false)
   const session = await open(meterDetail, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
   expect(hand.said).toEqual(['网络异常，请稍后修改', '保存成功'])
   expect(hand.services.notice).toHaveBeenCalledOnce()
@@ -157,7 +157,7 @@ test('an arrow that leads to a changed meter reminds of it, too', async () => {
   await change('A2', `userState = '04:换表'`)
   const hand = phone()
   const session = await open(meterDetail, hand)
-  await session.goRight()
+  await session.walk.goRight()
   expect(hand.said).toEqual(['下一户', expect.stringContaining('换表数据')])
 })
 
@@ -165,17 +165,17 @@ test('walks the tab only while the switch for all is off', async () => {
   await change('A2', 'finished = 1')
   const settings = { walksAll: true }
   const session = await open(meterDetail, phone(settings), { tabtext: '未抄' })
-  await session.goRight()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A2')
-  await session.goLeft()
+  await session.walk.goLeft()
   settings.walksAll = false
-  await session.goRight()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A3')
 })
 
 test('shown again, it keeps what is typed and sees what another page changed', async () => {
   const session = await open(meterDetail, phone())
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await change('A1', `userState = '02:换表', changewater = '5'`)
   await session.toGetItem()
   expect(session.state).toMatchObject({ thisTO: '110', usedWater: 15 })
@@ -185,7 +185,7 @@ test('the photo that a saved reading lost can be taken again', async () => {
   await makeReady('A1')
   const hand = phone()
   const session = await open(meterDetail, hand)
-  session.checkNumber('110')
+  session.entry.checkNumber('110')
   await session.saveCopyMeter()
   await session.camera.showCamera()
   expect(hand.said).toEqual(['保存成功', '先上传抄表数据,再补录拍照!'])
@@ -197,11 +197,11 @@ test('the photo that a saved reading lost can be taken again', async () => {
 test('what was typed and not saved is there again, until it is saved or a new period comes', async () => {
   await change('A1', `copyId = '7'`)
   const session = await open(meterDetail, phone())
-  session.checkNumber('110')
-  session.typeMemo('狗')
-  await session.goRight()
+  session.entry.checkNumber('110')
+  session.entry.typeMemo('狗')
+  await session.walk.goRight()
   expect(session.state).toMatchObject({ thisTO: '', memoInfo: '' })
-  await session.goLeft()
+  await session.walk.goLeft()
   expect(session.state).toMatchObject({ thisTO: '110', usedWater: 10, memoInfo: '狗' })
 
   const again = async () => (await open(meterDetail, phone())).state
@@ -211,6 +211,6 @@ test('what was typed and not saved is there again, until it is saved or a new pe
   await change('A1', `copyId = '7', checkManner = 1, avgwaterNum = 10`)
   await photograph('A1', 'dial.jpg')
   await session.saveCopyMeter()
-  await session.cancleCopyMeter()
+  await session.saved.cancleCopyMeter()
   expect(await again()).toMatchObject({ thisTO: '', memoInfo: '' })
 })

@@ -401,8 +401,8 @@ async function save(screen: Name, typed: string, special: Customer) {
   const session = new ReadingSession(profiles[screen], usualCustomer, services)
   await session.toGetItem()
   if (photographed) await session.camera.showCamera()
-  session.checkNumber(typed)
-  if (supplement) session.typeSupplement(supplement)
+  session.entry.checkNumber(typed)
+  if (supplement) session.entry.typeSupplement(supplement)
   await session.saveCopyMeter()
   await session.settled()
 
@@ -472,7 +472,7 @@ async function walk(screen: Name, tabtext: string, way: 'goLeft' | 'goRight') {
   const met: unknown[] = []
   while (met.at(-1) !== session.state.item!.copyNo) {
     met.push(session.state.item!.copyNo)
-    await session[way]()
+    await session.walk[way]()
   }
   return met.slice(1).join('')
 }

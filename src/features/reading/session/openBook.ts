@@ -16,7 +16,7 @@ import { readRow, readStops } from '../phone/storedRows'
  * The customers of one meter book, in memory: the next one is found without searching the table, so that a
  * book of thousands is walked as quickly as a small one.
  */
-export class Book {
+export class OpenBook {
   private stops?: Promise<Stop[]>
   private sheetNo: TaskRow['sheetNo']
 

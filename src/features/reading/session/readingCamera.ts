@@ -4,7 +4,7 @@ import type { TaskRow } from '../row'
 import { photosOnRecord } from '../phone/storedRows'
 
 /** What the phone's camera does for the customer on screen. */
-export class Camera {
+export class ReadingCamera {
   /** The reader is at the camera and will come back to the same customer. */
   inUse = false
 

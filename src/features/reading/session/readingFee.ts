@@ -2,7 +2,7 @@ import type { OpenPage } from './openPage'
 import type { TaskRow } from '../row'
 
 /** The estimated fee of the customer on screen. */
-export class Fee {
+export class ReadingFee {
   /** The reader is asked once a visit, not at every key. */
   private hasOffered = false
 

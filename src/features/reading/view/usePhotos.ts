@@ -38,7 +38,7 @@ export function usePhotos(session: ReadingSession) {
   watch([() => state.isphotoflag, () => state.item], list)
 
   async function remove(photo: PhotoRecord) {
-    if (photos.value.length === 1 && session.needsPhoto) {
+    if (photos.value.length === 1 && session.entry.needsPhoto) {
       const { afterReading, notWhileWaiting } = profile.photo
       const canAdd = afterReading && !notWhileWaiting
       return toast(canAdd ? '请先补拍，再删除这张照片' : '这次抄表需要照片，请取消抄表后重拍')

@@ -62,7 +62,7 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
   const asks = { ask, fill, pickPoint, here, leave }
   const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, asks }))
   onPageShow(() => void session.toGetItem())
-  onPageHide(() => void session.leave())
+  onPageHide(() => void session.walk.leave())
   // After a reload the next reading must not land on the customer for whom the page was opened.
   const changeQuery = useQueryChange()
   watch(

@@ -19,7 +19,7 @@ export function useSwipe(session: ReadingSession) {
       const [x, y] = [end.clientX - start.clientX, end.clientY - start.clientY]
       start = undefined
       if (Math.abs(x) < LEAST_WAY || Math.abs(x) < Math.abs(y) * 2) return
-      void session.swipe(x > 0 ? 'back' : 'forward', Date.now() - startedAt)
+      void session.walk.swipe(x > 0 ? 'back' : 'forward', Date.now() - startedAt)
     },
   }
 }

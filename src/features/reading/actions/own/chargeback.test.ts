@@ -23,7 +23,7 @@ test.each([
   const hand = phone()
   const session = await open(review, hand)
   const sent = chargeback(session)
-  if (goesOn) await session.goRight()
+  if (goesOn) await session.walk.goRight()
   answer({ code: 200 })
   await sent
   expect(hand.said.toSorted()).toEqual(said.toSorted())

@@ -13,7 +13,7 @@ export function openMeminfo(session: ReadingSession): void {
     ],
     async send([memoInfo]) {
       await session.store(row, { memoInfo })
-      if (session.state.item?.rowid === row.rowid) session.typeMemo(memoInfo)
+      if (session.state.item?.rowid === row.rowid) session.entry.typeMemo(memoInfo)
       screen.toast({ text: '备注修改成功', success: true })
       return true
     },

@@ -1,0 +1,68 @@
+import { writeColumns } from '../phone/storedRows'
+import { colleagueOf, type TaskRow } from '../row'
+import { emptied } from '../rules/savedColumns'
+import type { Delivery } from './delivery'
+import type { EntryFields } from './entryFields'
+import type { OpenBook } from './openBook'
+import type { OpenPage } from './openPage'
+import { unsaved } from './unsaved'
+
+/** What a reader can still do with the reading of the customer on screen once it is saved. */
+export class SavedReading {
+  constructor(
+    private readonly page: OpenPage,
+    private readonly entry: EntryFields,
+    private readonly book: OpenBook,
+    private readonly delivery: Delivery,
+  ) {}
+
+  /** A colleague's reading waits here for him to send it. The reader is told. */
+  isColleagues(row: TaskRow): boolean {
+    const colleague = colleagueOf(row)
+    const text = `该户已由工号${colleague}抄表，只能由其本人修改`
+    if (colleague) this.page.services.screen.toast({ text })
+    return colleague !== ''
+  }
+
+  /** Prints its fee notice. */
+  printFun(): Promise<void> {
+    return this.page.alone(async () => {
+      const { state, services } = this.page
+      if (!state.item) return
+      // Sent and printed would be the reading before it.
+      if (this.entry.isUnsaved) return services.screen.toast({ text: '本期行至未保存，请先保存' })
+      await this.delivery.printFun(state.item)
+    })
+  }
+
+  /** Keeps a memo that was changed afterwards. */
+  async keepMemo(): Promise<void> {
+    const { state, services, table } = this.page
+    const { item, memoInfo } = state
+    const { screen } = services
+    if (!item || this.isColleagues(item)) return
+    if (!memoInfo) return screen.toast({ text: '备注不能为空' })
+    if (!(await writeColumns(table, item, { memoInfo }, { onlyUnsent: true }))) return
+    unsaved(table, item).forget()
+    screen.toast({ text: '备注保存成功', success: true })
+    await this.page.refrehDate()
+  }
+
+  /** Takes it back, as long as the server hasn't got it. */
+  cancleCopyMeter(): Promise<void> {
+    return this.page.alone(async () => {
+      const { profile, state, services, table } = this.page
+      const { item } = state
+      if (!item) return
+      const { cancel } = profile
+      const { screen } = services
+      if (await this.delivery.takeBack(item, emptied(cancel))) {
+        unsaved(table, item).forget()
+        screen.toast({ text: '取消抄表成功', success: true })
+        if (cancel.leaves) return screen.leave()
+      }
+      await this.page.startAgain()
+      if (state.item) await this.book.note(state.item)
+    })
+  }
+}
