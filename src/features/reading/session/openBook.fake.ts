@@ -3,6 +3,9 @@ import { insertSql, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { storage } from '@/platform/storage'
 import type { phone } from '../phone/services.fake'
 import type { ReadingProfile } from '../profile'
+import { commonProfile } from '../profiles/commonProfile'
+import { thirdLastUsage } from '../rules/reference'
+import { lowerIsSavedWhereAllowed, notLower, typed, usageWithin } from '../rules/usualChecks'
 import type { ReadingQuery, TaskRow } from '../row'
 import { ReadingSession } from '../session'
 
@@ -19,6 +22,8 @@ export const customers = [3, 1, 2, 4].map((copyNo) => ({
   finished: 0,
   isupload: 0,
 }))
+
+export const [first] = customers.filter(({ clientId }) => clientId === 'A1')
 
 export async function downloadBook() {
   for (const key of storage.keys()) storage.remove(key)
@@ -38,6 +43,19 @@ export const change = (clientId: string, columns: string) =>
 /** Without a task the photo is the customer's, whatever his tasks. */
 export const photograph = (clientId: string, iname: string, type = 'zc', task?: string) =>
   onPhone('pht_record', { clientId, iname, type, imgtype: 'jpg', ...(task && { task }) })
+
+/** A screen with the usual rules and checks. */
+export const usual: ReadingProfile = {
+  ...commonProfile,
+  menu: [],
+  reference: thirdLastUsage,
+  checks: [
+    typed,
+    lowerIsSavedWhereAllowed,
+    notLower,
+    ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
+  ],
+}
 
 /** Opens a reading page for the book's first customer, or for the one that the query names. */
 export async function open(

@@ -1,0 +1,228 @@
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import type { Answer } from '@/engines/outbox'
+import { insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import {
+  change,
+  deferred,
+  downloadBook,
+  first,
+  holdServer,
+  open,
+  stored,
+  usual,
+} from './openBook.fake'
+import { phone } from '../phone/services.fake'
+import { copyMeterDetail } from '../profiles/copyMeterDetail'
+
+const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
+
+beforeEach(downloadBook)
+
+describe('nothing is lost between the phone and the server', () => {
+  const uploads = { isUploadCopyMeter: true }
+
+  /** The reading of A1 is on its way, and its server silent. */
+  async function underWay(hand = phone(uploads)) {
+    const session = await open(usual, hand)
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
+    return session
+  }
+
+  test.each([
+    ['took it', [], { finished: 1, isupload: 1, thisTO: '105' }, '抄表数据已上传，不能取消'],
+    ['refused it', ['A1'], { finished: 0, isupload: 0, thisTO: '' }, '取消抄表成功'],
+  ])('a reading cancelled on its way waits for the server, which %s', async (...row) => {
+    const [, refused, left, words] = row
+    const hand = phone(uploads)
+    const { resolve: answer, promise } = deferred<Answer>()
+    hand.server.mockReturnValueOnce(promise)
+    const session = await underWay(hand)
+    const cancelled = session.saved.cancleCopyMeter()
+    answer({ refused, message: '' })
+    await cancelled
+    await session.settled()
+    expect(await stored('A1')).toMatchObject(left)
+    expect(session.state.item).toMatchObject(left)
+    expect(hand.said).toContain(words)
+  })
+
+  test('a reading without an answer is cancelled once the reader knows that it may count', async () => {
+    const hand = phone(uploads)
+    hand.server.mockRejectedValueOnce(new Error())
+    const session = await underWay(hand)
+    await session.settled()
+    const confirm = vi.spyOn(hand.services.screen, 'confirm').mockResolvedValueOnce(false)
+    await session.saved.cancleCopyMeter()
+    expect(await stored('A1')).toMatchObject({ finished: 1 })
+    await session.saved.cancleCopyMeter()
+    expect(confirm).toHaveBeenCalledWith(expect.stringContaining('没有收到服务器的答复'))
+    expect(await stored('A1')).toMatchObject({ finished: 0 })
+  })
+
+  test('who cancels a reading while the server is silent can go on, and it stands', async () => {
+    const hand = phone(uploads)
+    const server = holdServer(hand)
+    const session = await underWay(hand)
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const cancelled = session.saved.cancleCopyMeter()
+    await vi.advanceTimersByTimeAsync(300)
+    await vi.advanceTimersByTimeAsync(10_000)
+    await cancelled
+    expect(hand.said.at(-1)).toContain('暂时不能取消抄表')
+    hand.server.mockResolvedValue({ refused: 'all', message: '' })
+    server.answer()
+    await session.settled()
+    expect(await stored('A1')).toMatchObject({ finished: 1, thisTO: '105' })
+  })
+
+  test.each([
+    ['the office knows better', [{ preTo: '106', lastWaterNum: 6 }], { preTo: '106' }],
+    [
+      'the office is behind',
+      [{ preTo: '100' }],
+      { preTo: '105', preCopyDate: '2026-03-01 08:00:00' },
+    ],
+    ['no answer', [], { preTo: '105', preCopyDate: '2026-03-01 08:00:00' }],
+  ])('the task of a new period counts from the reading that it waited for: %s', async (...row) => {
+    const [, records, counted] = row
+    const hand = phone(uploads)
+    const next = { ...first, copyId: '8', scantime: '202604' }
+    await insertSql('tb_task_next', Object.keys(next).join(), [next])
+    hand.tasks.mockResolvedValue({ code: 200, data: records.map((each) => ({ ...next, ...each })) })
+    const session = await underWay(hand)
+    await session.settled()
+    expect(session.state).toMatchObject({ thisTO: '', item: { ...counted, finished: 0 } })
+    session.entry.checkNumber('110')
+    expect(session.state.usedWater).toBe(110 - Number(counted.preTo))
+  })
+
+  test("the reader's next task counts from a colleague's late reading, too", async () => {
+    await change('A1', `copyId = 7, scantime = '202603', copyUser = '1002'`)
+    const next = { ...first, copyId: '8', scantime: '202604', copyUser: '1001' }
+    await insertSql('tb_task', Object.keys(next).join(), [next])
+    const session = await open(usual, phone(uploads), { copyId: '7' })
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.settled()
+    const tasks = await selectSql(`select copyId, preTo from tb_task where clientId = 'A1'`)
+    expect(tasks).toEqual([
+      { copyId: 7, preTo: '100' },
+      { copyId: 8, preTo: '105' },
+    ])
+  })
+
+  test('a meter is saved in its own task when its customer has another one, too', async () => {
+    await change('A1', 'copyId = 1')
+    await insertSql('tb_task', `${Object.keys(first).join()},copyId`, [{ ...first, copyId: 2 }])
+    const session = await open(usual, phone(), { copyId: '2' })
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    expect(await selectSql('select copyId from tb_task where finished = 1')).toEqual([
+      { copyId: 2 },
+    ])
+  })
+
+  test('a photo that joins the row while it is sent goes out at once, too', async () => {
+    const hand = phone(uploads)
+    const held = holdServer(hand)
+    const session = await underWay(hand)
+    await change('A1', `PhotoFile = 'late.jpg'`)
+    held.answer()
+    await session.settled()
+    expect(hand.received.map(({ photoFile }) => photoFile)).toEqual(['', 'late.jpg'])
+    expect(await stored('A1')).toMatchObject({ isupload: 1 })
+  })
+
+  test('what the server has is never overwritten: the reader sees what was sent', async () => {
+    const session = await open(usual, phone())
+    await change('A1', `finished = 1, isupload = 1, thisTO = '111'`)
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ thisTO: '111', isupload: 1 })
+    expect(session.state.item).toMatchObject({ thisTO: '111', finished: 1 })
+    await session.saved.cancleCopyMeter()
+    expect((await stored('A1')).finished).toBe(1)
+  })
+
+  test('a row whose upload flag the server left out is sent later', async () => {
+    await change('A1', `isupload = 'undefined'`)
+    const session = await open(usual, phone())
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
+  })
+
+  test.each([
+    ['refused', 'all' as const, '户号不存在'],
+    ['refused by name', ['A1'], '户号不存在'],
+    ['refused by name, without a word', ['A1'], ''],
+  ])('%s: the reader is told whose it was', async (_how, refused, message) => {
+    const hand = phone(uploads)
+    hand.server.mockResolvedValue({ refused, message })
+    const session = await underWay(hand)
+    await session.settled()
+    expect(hand.said).toEqual(['抄表成功', '上传抄表失败，户号：A1'])
+    expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
+  })
+
+  test('a position belongs to the reading that it was taken for', async () => {
+    const hand = phone()
+    const { resolve: found, promise: point } = deferred<string>()
+    hand.services.position.freshPoint.mockReturnValueOnce(point).mockResolvedValueOnce('')
+    await change('A2', `basicgpspoint = '1,1'`)
+    const session = await open(copyMeterDetail, hand)
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.walk.goRight()
+    session.entry.checkNumber('106')
+    await session.saveCopyMeter()
+    found('7,7')
+    await session.settled()
+    expect(await stored('A1')).toMatchObject({ gpspoint: '7,7', basicgpspoint: '7,7' })
+    expect(await stored('A2')).toMatchObject({ gpspoint: null, basicgpspoint: '1,1' })
+  })
+
+  test.each([
+    ['without a fix', true, '9,9'],
+    ['without a network', false, '110,25'],
+  ])("%s no meter gets another one's place for good", async (_, findable, gpspoint) => {
+    const hand = phone()
+    hand.services.position.freshPoint.mockResolvedValue('')
+    vi.spyOn(hand.services.position, 'findable').mockReturnValue(findable as true)
+    await change('A1', `gpspoint = '9,9'`)
+    const session = await open(copyMeterDetail, hand)
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.settled()
+    expect(await stored('A1')).toMatchObject({ gpspoint, basicgpspoint: null })
+  })
+
+  test('a position that comes too late sends no reading twice', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const hand = phone(uploads)
+    hand.services.position.freshPoint.mockImplementation(
+      (limit) => new Promise((found) => setTimeout(found, limit + 5, '7,7')),
+    )
+    const session = await open(usual, hand)
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    await vi.advanceTimersByTimeAsync(11_000)
+    await session.settled()
+    expect(hand.received).toHaveLength(1)
+    expect(await stored('A1')).toMatchObject({ isupload: 1 })
+  })
+})
+
+test('a notice of the reading that was sent comes up though the next customer is there', async () => {
+  const hand = phone(auto)
+  const session = await open({ ...usual, after: { ...usual.after, notice: 'sent' } }, hand)
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.settled()
+  expect(session.state.item?.clientId).toBe('A3')
+  expect(hand.services.notice).toHaveBeenCalledWith(expect.objectContaining({ clientId: 'A1' }))
+})

@@ -1,0 +1,188 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { insertSql, together } from '@/common/sqllite_utils/sqlutil'
+import { text } from '@/common/stored'
+import { change, downloadBook, first, open, stored, usual } from './openBook.fake'
+import { setUsertype } from '../actions/changeCustomer'
+import { phone } from '../phone/services.fake'
+import type { ReadingProfile } from '../profile'
+import { copyMeterDetail } from '../profiles/copyMeterDetail'
+import { dudeduvedu } from '../profiles/dudeduvedu'
+import { unreadable } from '../rules/rowTests'
+import type { ReadingSession } from '../session'
+
+import { typedReadings } from './unsaved'
+
+beforeEach(downloadBook)
+
+test.each([
+  [
+    'a download that brings its customer anew',
+    () =>
+      together([
+        { sql: `delete from tb_task where clientId = 'A1'` },
+        { insert: 'tb_task', columns: Object.keys(first).join(), rows: [{ ...first, preTo: 105 }] },
+      ]),
+  ],
+  ['another previous reading', () => change('A1', `preTo = '105'`)],
+])('a typed reading outlives %s', async (_, happens) => {
+  const hand = phone()
+  const session = await open(usual, hand)
+  session.entry.checkNumber('110')
+  await happens()
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['任务已重新下载，请核对后再保存'])
+  expect(session.state).toMatchObject({ thisTO: '110', usedWater: 5 })
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 5, finished: 1 })
+})
+
+test('a saved reading that is corrected keeps the water that was added to it', async () => {
+  const session = await open(copyMeterDetail, phone())
+  session.entry.typeSupplement('-3') // it is added, never taken away
+  for (const [reading, usage] of Object.entries({ 110: 13, 111: 14 })) {
+    session.entry.checkNumber(reading)
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ byyl: usage, waterSupplement: 3 })
+  }
+})
+
+test('a reading that is typed with decimals is saved without them', async () => {
+  const session = await open(copyMeterDetail, phone())
+  for (const key of '130.5') session.entry.checkNumber(session.state.thisTO + key)
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '130', byyl: 30 })
+})
+
+test('a memo that was cleared stays away', async () => {
+  await change('A1', `copyId = '7', preMemoInfo = '狗'`)
+  await change('A2', `copyId = '8', memoInfo = '井盖'`)
+  const session = await open(copyMeterDetail, phone())
+  session.entry.typeMemo('')
+  await session.walk.goRight()
+  session.entry.typeMemo('')
+  await session.walk.goLeft()
+  expect(session.state.memoInfo).toBe('')
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  expect(session.state.memoInfo).toBe('')
+  await session.walk.goRight()
+  expect([await stored('A1'), await stored('A2')]).toMatchObject([
+    { memoInfo: '' },
+    { memoInfo: '' },
+  ])
+})
+
+test('where nobody can read the dial the usage is typed, and the reading follows', async () => {
+  const entry = { ...copyMeterDetail.entry, typedUsage: unreadable }
+  const hand = phone()
+  const session = await open({ ...copyMeterDetail, entry }, hand)
+  session.entry.checkNumber('110')
+  await setUsertype(session, { pam: '4', pav: '埋压' })
+  expect(session.state).toMatchObject({ thisTO: '', usedWater: undefined })
+  session.entry.thisTONumber('20')
+  session.entry.typeSupplement('3')
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '117', byyl: 20, waterSupplement: 3 })
+})
+
+test('a reading needs the photo that it could only be saved with', async () => {
+  const needs = async () => (await open(copyMeterDetail, phone())).entry.needsPhoto
+  await change('A1', 'isphoto = 1, thisTO = 110, byyl = 10')
+  expect(await needs()).toBe(false)
+  await change('A1', 'finished = 1')
+  expect(await needs()).toBe(true)
+  await change('A1', 'isphoto = 0')
+  expect(await needs()).toBe(false)
+})
+
+test('a photo gives the reading where the reader has switched that on', async () => {
+  const session = await open(copyMeterDetail, phone({ Identify: true }))
+  await session.camera.showCamera()
+  expect(session.state).toMatchObject({ isphotoflag: true, thisTO: '123', usedWater: 23 })
+})
+
+describe('the Dudeduvedu screen', () => {
+  const withMethods = () => {
+    const hand = phone()
+    const codes = async () => ({
+      ...(await hand.services.codes()),
+      checkManner: [{ pam: '02', pav: '远传核对' }],
+    })
+    return { ...hand, services: { ...hand.services, codes } }
+  }
+
+  test('keeps the chosen method at once, for the customer whom it was chosen for', async () => {
+    const session = await open(dudeduvedu, withMethods())
+    const kept = session.entry.getType('02')
+    await session.walk.goRight()
+    await kept
+    expect(session.state).toMatchObject({ item: { clientId: 'A3' }, checkManner: '' })
+    expect(await stored('A1')).toMatchObject({ checkManner: '02:远传核对', finished: 0 })
+    expect((await open(dudeduvedu, withMethods())).state.checkManner).toBe('02')
+  })
+
+  test('shows the fee while the reader types, and offers to fetch missing prices once', async () => {
+    const hand = phone()
+    const session = await open(dudeduvedu, hand)
+    const fee = async (typed: string) => {
+      session.entry.checkNumber(typed)
+      await new Promise((resolve) => setTimeout(resolve))
+      return session.state.thisWaterFee
+    }
+    expect([await fee('110'), await fee('11')]).toEqual(['30.00', ''])
+
+    const price = vi.spyOn(hand.services, 'fee').mockResolvedValue(undefined as never)
+    hand.services.renewPrices.mockImplementation(async () => {
+      price.mockResolvedValue('31.00')
+      return true
+    })
+    expect([await fee('110'), await fee('1100')]).toEqual(['31.00', '31.00'])
+    expect(hand.said).toEqual(['检测计算水费异常，是否刷新算法?'])
+  })
+})
+
+describe('a number that was typed and left', () => {
+  const swipe = { savesTyped: true }
+  const profile: ReadingProfile = {
+    ...copyMeterDetail,
+    walk: { ...copyMeterDetail.walk, swipe },
+  }
+
+  test.each<[string, (session: ReadingSession) => Promise<void>, string]>([
+    ['an arrow', (session) => session.walk.right(), ''],
+    ['a swipe', (session) => session.walk.swipe('forward', 200), ''],
+    ['the save key', (session) => session.saveCopyMeter(), '110'],
+  ])('comes back unsaved, and %s leaves it %s', async (_, act, saved) => {
+    const left = await open(profile, phone())
+    left.entry.checkNumber('110')
+    const session = await open(profile, phone())
+    expect(session).toMatchObject({ entry: { isUnsaved: true }, state: { thisTO: '110' } })
+    expect([...typedReadings('tb_task').values()]).toEqual(['110'])
+    await act(session)
+    expect(text((await stored('A1')).thisTO)).toBe(saved)
+    expect([...typedReadings('tb_task').values()]).toEqual(saved ? [] : ['110'])
+  })
+
+  test('is neither sent nor printed for the one that was saved', async () => {
+    const hand = phone()
+    const session = await open(copyMeterDetail, hand)
+    session.entry.checkNumber('110')
+    await session.saveCopyMeter()
+    session.entry.checkNumber('111')
+    expect(session.entry.isUnsaved).toBe(true)
+    await session.saved.printFun()
+    expect(hand.said).toEqual(['本期行至未保存，请先保存'])
+    expect(hand.server).not.toHaveBeenCalled()
+  })
+
+  test.each(['tb_task_fh', 'tb_task_fc'] as const)('waits for a task of %s, too', async (table) => {
+    const tasks = ['7', '8'].map((extendId) => ({ ...first, extendId }))
+    await insertSql(table, Object.keys(tasks[0]).join(), tasks)
+    const again = { ...usual, upload: { ...usual.upload, table } }
+    const left = await open(again, phone(), { extendId: '8' })
+    left.entry.checkNumber('110')
+    const typed = async (extendId: string) =>
+      (await open(again, phone(), { extendId })).state.thisTO
+    expect([await typed('7'), await typed('8')]).toEqual(['', '110'])
+  })
+})

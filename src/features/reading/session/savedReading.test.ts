@@ -1,0 +1,31 @@
+import { beforeEach, expect, test } from 'vitest'
+import { downloadBook, open, stored, usual } from './openBook.fake'
+import type { ReadingSession } from '../session'
+import { phone } from '../phone/services.fake'
+
+beforeEach(downloadBook)
+
+test('the memo of a saved reading is kept by itself until the server has it', async () => {
+  const hand = phone()
+  const session = await open({ ...usual, memo: { ...usual.memo, afterReading: true } }, hand)
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.saved.keepMemo()
+  session.entry.typeMemo('狗')
+  await session.saved.keepMemo()
+  expect(hand.said).toEqual(['抄表成功', '备注不能为空', '备注保存成功'])
+  expect(await stored('A1')).toMatchObject({ memoInfo: '狗', thisTO: '110' })
+})
+
+test.each<[string, (session: ReadingSession) => Promise<void>]>([
+  ['an arrow', (session) => session.walk.goRight()],
+  ['the back key', (session) => session.walk.leave()],
+])('a remark that is added to a saved reading stays with it: %s', async (_, leave) => {
+  const profile = { ...usual, memo: { ...usual.memo, opened: 'own' } } as const
+  const session = await open(profile, phone())
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  session.entry.typeMemo('门锁着')
+  await leave(session)
+  expect(await stored('A1')).toMatchObject({ memoInfo: '门锁着', thisTO: '110', finished: 1 })
+})

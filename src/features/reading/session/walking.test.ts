@@ -1,0 +1,92 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { change, downloadBook, open, stored, usual } from './openBook.fake'
+import { phone } from '../phone/services.fake'
+import { copyMeterDetail } from '../profiles/copyMeterDetail'
+
+beforeEach(downloadBook)
+
+test.each([
+  ['110', 'A3', 1],
+  ['90', 'A1', 0],
+])('an arrow that is tapped while %s is saved leads to %s', async (typed, clientId, finished) => {
+  const session = await open(usual, phone())
+  session.entry.checkNumber(typed)
+  const saving = session.saveCopyMeter()
+  await session.walk.goRight()
+  await saving
+  expect(session.state.item?.clientId).toBe(clientId)
+  expect(await stored('A1')).toMatchObject({ finished })
+})
+
+test('two quick taps on an arrow save the reading and stop at the next customer', async () => {
+  const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
+  session.entry.checkNumber('110')
+  await session.walk.right()
+  await session.walk.right()
+  expect(session.state.item?.clientId).toBe('A2')
+})
+
+test('an arrow saves a typed reading, and walks on once it is saved', async () => {
+  const session = await open(copyMeterDetail, phone())
+  session.entry.checkNumber('110')
+  await session.walk.right()
+  expect(session.state.item).toMatchObject({ clientId: 'A1', finished: 1 })
+  await session.walk.right()
+  expect(session.state.item?.clientId).toBe('A2')
+})
+
+test('leaving a customer keeps the memo; absent memos stay absent', async () => {
+  await change('A2', `memoInfo = 'undefined', preMemoInfo = 'a\\b (c)'`)
+  const session = await open(copyMeterDetail, phone())
+  session.entry.typeMemo('井/盖;')
+  await session.walk.goRight()
+  expect(session.state.memoInfo).toBe('a\\b c')
+  await session.walk.goRight()
+  expect([await stored('A1'), await stored('A2')]).toMatchObject([
+    { memoInfo: '井盖' },
+    { memoInfo: 'ab c' },
+  ])
+})
+
+test('a customer of another book is found by his number, and the arrows walk his book', async () => {
+  await change('A3', `sheetNo = 'S2'`)
+  await change('A4', `sheetNo = 'S2'`)
+  const hand = phone()
+  const session = await open(usual, hand)
+  await session.find('X')
+  expect(session.state.item?.clientId).toBe('A1')
+  await session.find('A3')
+  await session.walk.goRight()
+  expect(session.state.item?.clientId).toBe('A4')
+  expect(hand.said).toEqual(['未查找到数据', '下一户'])
+})
+
+describe('a swipe', () => {
+  const timed = { longerThan: 150, shorterThan: 300, setting: 'showS', savesTyped: true } as const
+  test.each([
+    ['walks', {}, true, '', 5, 'A2'],
+    ['saves a typed reading', timed, false, '110', 200, 'saved'],
+    ['waits for its setting', timed, false, '', 200, 'A1'],
+    ['walks with its setting', timed, true, '', 200, 'A2'],
+    ['was a touch', timed, true, '', 150, 'A1'],
+    ['was slow', timed, true, '', 300, 'A1'],
+  ])('%s', async (_, swipe, showS, typed, ms, outcome) => {
+    const walk = { ...copyMeterDetail.walk, savesTyped: false, swipe }
+    const session = await open({ ...copyMeterDetail, walk }, phone({ showS }))
+    session.entry.checkNumber(typed)
+    await session.walk.swipe('forward', ms)
+    const saved = (await stored('A1')).finished === 1
+    expect(saved ? 'saved' : session.state.item?.clientId).toBe(outcome)
+  })
+})
+
+test('a book that other pages changed is read again before it counts as finished', async () => {
+  const session = await open({ ...usual, walk: { ...usual.walk, order: 'number' } }, phone(), {
+    tabtext: '已抄',
+  })
+  await session.walk.goRight()
+  expect(session.state.item?.clientId).toBe('A1')
+  await change('A3', 'finished = 1')
+  await session.walk.goRight()
+  expect(session.state.item?.clientId).toBe('A3')
+})
