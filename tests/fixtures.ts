@@ -1,5 +1,6 @@
 import { test as base, type APIRequestContext, type BrowserContext } from '@playwright/test'
-import { preview } from 'vite'
+import { cp } from 'node:fs/promises'
+import { preview, resolveConfig } from 'vite'
 
 /** Orders one of the next replies of an endpoint: see `demo/control.ts` for what can happen to it. */
 type Reply = Record<string, string | number | boolean | string[]>
@@ -51,10 +52,15 @@ async function slowDown(context: BrowserContext) {
   })
 }
 
-/** The built app with stand-in servers of its own. */
-export async function serveApp() {
+/** The built app with stand-in servers of its own, from a copy in `outDir` if a journey changes its files. */
+export async function serveApp(outDir?: string) {
+  if (outDir) {
+    const { build } = await resolveConfig({ mode: 'test', logLevel: 'warn' }, 'serve')
+    await cp(build.outDir, outDir, { recursive: true })
+  }
   const server = await preview({
     mode: 'test',
+    build: { outDir },
     preview: { port: 0, strictPort: false },
     logLevel: 'warn',
   })

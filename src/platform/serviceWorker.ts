@@ -9,15 +9,15 @@ export const offlineCopy = ref<'coming' | 'complete' | 'impossible'>()
 
 const AGAIN = 30_000
 let registration: ServiceWorkerRegistration | undefined
-let offer = (_apply: () => void): void => {}
+let tellNewVersion = (): void => {}
 
 /**
- * Keeps the app on the phone. A new version waits until `apply` is called or every window has closed: a reload by
- * itself could take away what is being typed.
+ * Keeps the app on the phone. A new version waits until `openNewVersion` is called or every window has closed: a reload
+ * by itself could take away what is being typed.
  */
-export function keepOffline(newVersion: typeof offer): void {
+export function keepOffline(newVersion: typeof tellNewVersion): void {
   if (import.meta.env.DEV) return // its files aren't built
-  offer = newVersion
+  tellNewVersion = newVersion
   onForeground((now) => {
     if (now) registration?.update().catch(() => {}) // the next return asks again
   })
@@ -30,7 +30,7 @@ async function keep(): Promise<void> {
     registration = await navigator.serviceWorker.register('/sw.js')
     const { active, installing, waiting } = registration
     offlineCopy.value = active ? 'complete' : 'coming'
-    if (waiting) offerNew(waiting)
+    if (waiting) tellNewVersion()
     if (installing) void follow(installing)
     registration.onupdatefound = () => follow(registration!.installing!)
   } catch (error) {
@@ -44,7 +44,7 @@ async function follow(worker: ServiceWorker): Promise<void> {
   const isUpdate = Boolean(registration?.active)
   try {
     await reached(worker, isUpdate ? 'installed' : 'activated')
-    if (isUpdate) offerNew(worker)
+    if (isUpdate) tellNewVersion()
     else offlineCopy.value = 'complete'
   } catch {
     // The line broke. What has come stays, and the next try goes on from there.
@@ -62,45 +62,42 @@ const reached = (worker: ServiceWorker, state: ServiceWorkerState) =>
     look()
   })
 
-const offerNew = (worker: ServiceWorker) => offer(() => takeOver(worker))
+/** The newer version that the server has, on its way to this phone or there already. */
+async function newWorker(): Promise<ServiceWorker | null | undefined> {
+  registration ??= await navigator.serviceWorker?.getRegistration()
+  if (!registration?.active) return // no copy yet: whatever is opened comes from the server
+  const { waiting } = registration
+  await registration.update().catch((error) => {
+    if (!waiting) throw error // what lies on the phone needs no server
+  })
+  return registration.installing ?? registration.waiting
+}
+
+/** Whether there is a newer version than the one on the screen. Fails where the server can't be asked. */
+export const hasNewVersion = async (): Promise<boolean> =>
+  (await isOutdated()) || Boolean(await newWorker())
+
+/** Settles when `openNewVersion` has nothing left to load. */
+export async function newVersionKept(): Promise<void> {
+  const installing = registration?.active && registration.installing
+  if (installing) await reached(installing, 'installed')
+}
 
 /** At the page on the screen. */
-export const openAnew = () => location.reload()
-
-function takeOver(worker: ServiceWorker): void {
-  navigator.serviceWorker.oncontrollerchange = openAnew
-  worker.postMessage('take over')
+export function openNewVersion(): void {
+  const waiting = registration?.waiting
+  if (!waiting) return location.reload()
+  navigator.serviceWorker.oncontrollerchange = () => location.reload()
+  waiting.postMessage('take over')
 }
 
-/** Asks the server for a newer version, which is offered as soon as it is on the phone. */
-export async function lookForVersion(): Promise<'coming' | 'offered' | undefined> {
-  const { installing, waiting } = await newest()
-  if (installing) return 'coming'
-  if (!waiting) return
-  offerNew(waiting)
-  return 'offered'
-}
-
-/** Brings a newer version and opens the app anew with it; false when the server has none. */
-export async function takeNewVersion(): Promise<boolean> {
-  const { installing, waiting } = await newest()
-  if (installing) await reached(installing, 'installed')
-  const worker = installing ?? waiting
-  if (worker) takeOver(worker)
-  return Boolean(worker)
-}
-
-async function newest(): Promise<ServiceWorkerRegistration> {
-  if (!registration) throw new Error('This browser keeps no copy of the app')
-  await registration.update()
-  return registration
-}
-
-/** The server has another version by now, and may have deleted the files of this one. */
+/**
+ * A reload would bring another version: another window has taken it over, or nothing is kept on this phone and the
+ * server has it. That server may have deleted the files of this one.
+ */
 export async function isOutdated(): Promise<boolean> {
   const [script] = document.scripts
-  const answer = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(5000) }).catch(
-    () => undefined,
-  )
-  return answer?.ok === true && !(await answer.text()).includes(new URL(script.src).pathname)
+  const answer = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(5000) })
+  if (!answer.ok) throw new Error(`The app's own server answers ${answer.status}`)
+  return !(await answer.text()).includes(new URL(script.src).pathname)
 }

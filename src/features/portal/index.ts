@@ -5,3 +5,4 @@
 export { openOutside } from './menus/menuRouter'
 export { learnPushId } from './signIn/pushId'
 export { addressOf } from './messages/messageAction'
+export { offerUpgrade } from './upgrade/checkUpgrade'

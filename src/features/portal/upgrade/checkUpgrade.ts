@@ -1,63 +1,65 @@
+import { atMost } from '@/common/atMost'
 import { text } from '@/common/stored'
 import { appVersion } from '@/platform/device'
-import { confirm, toast } from '@/platform/dialogs'
-import { lookForVersion } from '@/platform/serviceWorker'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { hasNewVersion } from '@/platform/serviceWorker'
 import { storedUpdateInfo, type AppUpdateInfo } from './appUpdateInfo'
 import { installUpgrade } from './installUpgrade'
 import { isNewer } from './isNewer'
 
-/** One place that looks for a newer version. */
-export interface UpgradeCheck {
-  newest(): Partial<AppUpdateInfo> | Promise<Partial<AppUpdateInfo>>
-  question: string
-  /** What is said when there is nothing newer. */
-  upToDate?: string
-  /** A forced update is asked for until it is confirmed. */
-  insists?: boolean
-  /** What is said until the download begins. */
+interface Question {
+  content: string
+  /** Leaves no choice. */
+  forced?: boolean
+  /** What is said while the new version comes. */
   waiting?: string
 }
 
+const AT_START = '检测到新的版本,请升级?'
+const BY_HAND = '检测到新的版本,是否升级?'
+
+/** The platform and the app's own server may tell of the same version, and whoever declined it isn't asked twice. */
+let isAsking = false
+let hasDeclined = false
+
+async function ask({ content, forced, waiting }: Question): Promise<boolean> {
+  isAsking = true
+  const cancelText = forced ? undefined : '取消'
+  const agreed = await confirm({ title: '更新提示', content, cancelText })
+  if (agreed) await installUpgrade(waiting)
+  hasDeclined = !agreed
+  isAsking = false
+  return agreed
+}
+
+/** A new version lies on this phone. */
+export async function offerUpgrade(): Promise<void> {
+  if (!isAsking && !hasDeclined) await ask({ content: AT_START })
+}
+
 /** Each time the home tab starts. */
-export const atStart: UpgradeCheck = {
-  newest: storedUpdateInfo,
-  question: '检测到新的版本,请升级?',
-  insists: true,
-}
-
-/** "版本检测" of the mine tab. */
-export const byHand: UpgradeCheck = {
-  newest: storedUpdateInfo,
-  question: '检测到新的版本,是否升级?',
-  upToDate: '无版本更新',
-}
-
-/** Whether the server of the app itself has a newer one, whatever the platform tells. It is offered by itself. */
-export async function findsNewApp(): Promise<boolean> {
-  const found = await lookForVersion().catch(() => undefined)
-  if (found === 'coming') toast('正在下载新版本', { duration: 1500 })
-  return found !== undefined
-}
-
-export async function checkUpgrade(check: UpgradeCheck): Promise<void> {
-  const { version, ignorable } = await check.newest()
-  if (!text(version)) return
-  if (!isNewer(text(version), appVersion.name)) {
-    if (check.upToDate) toast(check.upToDate, { duration: 1500 })
-    return
-  }
-  const forced = ignorable === 'false'
-  const question = {
-    title: '更新提示',
-    content: check.question,
-    cancelText: forced ? undefined : '取消',
-  }
-  let agreed = await confirm(question)
-  while (!agreed && forced && check.insists) {
-    await pause() // a question that can't be shown ends at once: the app must stay alive
-    agreed = await confirm(question)
-  }
-  if (agreed) await installUpgrade(check.waiting)
+export async function checkAtStart(): Promise<void> {
+  const { version, ignorable } = storedUpdateInfo()
+  if (!isNewer(text(version), appVersion.name)) return
+  if (ignorable !== 'false') return offerUpgrade()
+  // A question that can't be shown ends at once: the app must stay alive.
+  while (!(await ask({ content: AT_START, forced: true }))) await pause()
 }
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, 300))
+
+/** "版本检测": the platform may name a newer version, and the app's own server may have one all the same. */
+export async function checkByHand(
+  { version, ignorable }: Partial<AppUpdateInfo> = storedUpdateInfo(),
+  waiting?: string,
+): Promise<void> {
+  const asked = () =>
+    atMost(
+      20_000,
+      hasNewVersion().catch(() => undefined),
+    )
+  const isNew = isNewer(text(version), appVersion.name) || (await withLoading('检测中...', asked))
+  if (isNew) await ask({ content: BY_HAND, forced: ignorable === 'false', waiting })
+  else if (isNew === false) toast('无版本更新', { duration: 1500 })
+  else toast('检测失败，请检查网络后重试')
+}

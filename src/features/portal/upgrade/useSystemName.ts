@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { text } from '@/common/stored'
 import { company } from '@/config/company'
 import { refreshUpdateInfo, storedUpdateInfo } from './appUpdateInfo'
-import { atStart, checkUpgrade } from './checkUpgrade'
+import { checkAtStart } from './checkUpgrade'
 
 /** What the utility calls its system. The same answer tells the newest version, which is checked here. */
 export function useSystemName() {
@@ -12,7 +12,7 @@ export function useSystemName() {
   async function refresh() {
     await refreshUpdateInfo()
     name.value = known()
-    await checkUpgrade(atStart)
+    await checkAtStart()
   }
 
   refresh().catch(() => {
