@@ -39,3 +39,10 @@ it('goes back with who gives none', async () => {
   expect(await neededCustomer()).toBeUndefined()
   expect(navigation.back).toHaveBeenCalledOnce()
 })
+
+it('asks nobody who has left the page before the answer came', async () => {
+  vi.mocked(navigation.current).mockReturnValueOnce({ path: '/pages/form', query: {} })
+  expect(await neededCustomer('8')).toBeUndefined()
+  expect(prompt).not.toHaveBeenCalled()
+  expect(navigation.back).not.toHaveBeenCalled()
+})

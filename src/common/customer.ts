@@ -19,8 +19,9 @@ export interface CustomerName {
  * knows whether there is such a customer.
  */
 export async function neededCustomer(clientId = ''): Promise<ClientInfo | undefined> {
+  const page = navigation.current()
   const known = clientId.trim()
-  return (known && (await knownCustomer(known))) || byAccount(findCustomer, known)
+  return (known && (await knownCustomer(known))) || byAccount(findCustomer, known, page)
 }
 
 async function knownCustomer(clientId: string): Promise<ClientInfo | undefined> {
@@ -34,16 +35,18 @@ async function knownCustomer(clientId: string): Promise<ClientInfo | undefined> 
   }
 }
 
-/** Asks for an account number until there's somebody under it. */
+/** Asks for an account number until there's somebody under it, or the user has left the page. */
 export async function byAccount<T>(
   find: (account: string) => Promise<T | undefined>,
   first = '',
+  page = navigation.current(),
 ): Promise<T | undefined> {
+  const isHere = () => navigation.current() === page
   let account = first
-  for (;;) {
+  while (isHere()) {
     const typed = await prompt({ title: '户号', value: account, placeholder: '请输入户号' })
     if (typed === undefined) {
-      await navigation.back()
+      if (isHere()) await navigation.back()
       return undefined
     }
     account = typed.trim()

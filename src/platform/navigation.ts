@@ -73,6 +73,10 @@ function openOnce<T>(place: Place, start: (opened: () => void) => Promise<T>): P
   return result
 }
 
+const nowhere: Place = { path: '', query: {} }
+/** All pages are on their way out. */
+let relaunching = false
+
 const entryOf = (path: string) => registry.pages.find((page) => page.path === path)
 
 const aborted = (signal: AbortSignal) =>
@@ -161,6 +165,7 @@ async function toBottom(
   await browserHistory.unguard()
   await browserHistory.travel(-browserHistory.depth())
   browserHistory.replace(addressOf(place), 0)
+  if (kind === 'relaunch') relaunching = false
   show((kind === 'tab' && waiting) || fresh, kind)
 }
 
@@ -292,8 +297,11 @@ export const navigation = {
 
   relaunch(address: string, query?: PageQuery): Promise<void> {
     giveUpLoading()
+    relaunching = true
     for (const run of relaunchHooks) run()
-    return inTurn(() => toBottom('relaunch', placeOf(address, query)))
+    return inTurn(() =>
+      toBottom('relaunch', placeOf(address, query)).finally(() => (relaunching = false)),
+    )
   },
 
   switchTab(address: string): Promise<void> {
@@ -331,8 +339,12 @@ export const navigation = {
       })
   },
 
+  /**
+   * The page on the screen. It stays the same object until the user leaves the page: whatever takes long compares the
+   * two, and moves and asks nobody who went on.
+   */
   current(): Place {
-    const { path = '', query = {} } = topPage.value ?? {}
-    return { path, query }
+    const page = topPage.value ?? nowhere
+    return relaunching ? nowhere : page
   },
 }

@@ -233,13 +233,16 @@ test('on the lowest page the back key closes what is open before it leaves the a
 
 test('a relaunch closes what the pages left open', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
-  const answer = run(() => {
-    window.sample.dialogs.showLoading('上传中')
-    return window.sample.dialogs.prompt({ title: '备注' })
+  const answer = run(async () => {
+    const { dialogs, navigation } = window.sample
+    const asking = navigation.current()
+    dialogs.showLoading('上传中')
+    const remark = await dialogs.prompt({ title: '备注' })
+    return { remark, isLeft: navigation.current() !== asking }
   })
   await expect(page.getByText('上传中')).toBeVisible()
   await run(() => window.sample.navigation.relaunch('/home'))
-  expect(await answer).toBeUndefined()
+  expect(await answer).toEqual({ remark: undefined, isLeft: true })
   await expect(page.getByText('上传中')).toBeHidden()
   await note(page).click()
   await expect(note(page)).toBeFocused()

@@ -155,6 +155,13 @@ it('a row opens with what its page finds in storage, if nothing speaks against i
   expect(storage.get('bill')).toEqual({ no: 2 })
 })
 
+it('a row stays shut for who went on before it could open', async () => {
+  const { open } = fiveBills({ before: async () => true, opens: () => ({ page: '/pages/bill' }) })
+  vi.mocked(navigation.current).mockReturnValueOnce({ path: '/pages/bills', query: {} })
+  await open({ no: 2 })
+  expect(navigation.open).not.toHaveBeenCalled()
+})
+
 it('chosen rows stay chosen while more of them load', async () => {
   const { show, more, chosen, current } = fiveBills({ chooses: { id: ({ no }) => no } })
   await show()

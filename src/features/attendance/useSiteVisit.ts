@@ -2,7 +2,7 @@ import { isRecord, parsed } from '@/common/json'
 import { complain } from '@/common/problemText'
 import { showTime } from '@/common/util'
 import { toast, withLoading } from '@/platform/dialogs'
-import { navigation } from '@/platform/navigation'
+import { navigation, useReturn } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import { noPosition, usePlace } from './usePlace'
 
@@ -12,6 +12,7 @@ const PAUSE = 2000
 /** The map page: it notes on the phone where the user was, and leads on to the clock-in. */
 export function useSiteVisit() {
   const { place, locate, pick } = usePlace()
+  const returned = useReturn()
   let fixes = 1
 
   async function locateAgain() {
@@ -31,6 +32,7 @@ export function useSiteVisit() {
       return complain(error)
     }
     await withLoading('打卡记录中...', () => new Promise((resolve) => setTimeout(resolve, PAUSE)))
+    await returned()
     await navigation.open('/pages/data/Signin/Signin')
   }
 

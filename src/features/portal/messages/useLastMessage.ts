@@ -1,5 +1,6 @@
 import { unifyPlatApi } from '@/api/unifyPlatApi'
 import { complain } from '@/common/problemText'
+import { navigation } from '@/platform/navigation'
 import { useReply } from '../useReply'
 import { operate } from './messageAction'
 
@@ -15,10 +16,11 @@ export function useLastMessage() {
     const message = last.value
     if (!message || following) return
     const { id: ids, messageSource } = message
+    const page = navigation.current()
     following = true
     try {
       await unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' })
-      await operate(message)
+      if (navigation.current() === page) await operate(message)
     } catch (error) {
       complain(error) // it stays unread, to be followed later
     } finally {
