@@ -10,6 +10,6 @@ export async function agreed<T>(
   const answer = request.catch((error: Error): MisReply<T> => ({ msg: error.message }))
   const reply = await (loading ? withLoading(loading, () => answer) : answer)
   if (isOk(reply)) return reply
-  toast(failureText({ data: reply }))
+  toast(failureText({ data: reply }), { icon: 'fail' })
   return undefined
 }

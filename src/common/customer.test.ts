@@ -20,7 +20,7 @@ beforeEach(() => {
 it('asks for the account number until the customer is found', async () => {
   for (const typed of ['8', 'busy', '', ' 7 ']) vi.mocked(prompt).mockResolvedValueOnce(typed)
   expect(await neededCustomer()).toEqual({ clientId: '7' })
-  expect(vi.mocked(toast).mock.calls).toEqual([['没有找到该用户'], ['网络异常']])
+  expect(vi.mocked(toast).mock.calls).toEqual([['没有找到该用户'], ['网络异常', { icon: 'fail' }]])
   expect(vi.mocked(prompt).mock.calls.map(([{ value }]) => value)).toEqual(['', '8', 'busy', ''])
 
   expect(await neededCustomer('7')).toEqual({ clientId: '7' })

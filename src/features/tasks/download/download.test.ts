@@ -534,7 +534,7 @@ describe('book after book', () => {
     await downloadBooks(books)
     expect(arrivedBooks.value).toEqual(['0001'])
     expect(getCopyData).toHaveBeenCalledTimes(2)
-    expect(vi.mocked(toast).mock.calls).toEqual([['0001数据下载完成'], [words]])
+    expect(vi.mocked(toast).mock.calls).toEqual([['0001数据下载完成'], [words, { icon: 'fail' }]])
     expect(await tasks()).toEqual(['a 202606 open'])
     expect(runningDownload.value).toBeUndefined()
   })

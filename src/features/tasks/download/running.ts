@@ -24,9 +24,9 @@ export const runningDownload = running
 export const arrivedBooks = shallowRef<readonly string[]>([])
 
 function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): void {
-  if (result === 'failed' && refusal) void alert({ content: refusal + words })
-  else if (['stored', 'empty'].includes(result) && shownAs === 'alert')
-    void alert({ content: words })
+  if (result === 'failed')
+    return refusal ? void alert({ content: refusal + words }) : toast(words, { icon: 'fail' })
+  if (result !== 'unsent' && shownAs === 'alert') void alert({ content: words })
   else toast(words)
 }
 

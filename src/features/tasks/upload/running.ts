@@ -32,7 +32,8 @@ async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Pro
   )
   // A new note takes the place of the last one, which nobody has had time to read.
   const said = [...saidBefore, ...words]
-  const icon = sent.left.length || !sent.taken ? undefined : upload.taken.icon
+  const isDone = sent.taken && !sent.left.length
+  const icon = isRefused(sent) ? 'fail' : isDone ? upload.taken.icon : undefined
   if (words.length) toast(said.join('\n'), { icon })
   tellRefused(sent)
   if (upload.followedBy && !isRefused(sent)) await sendAndTell(upload.followedBy, said)

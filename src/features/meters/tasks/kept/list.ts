@@ -45,7 +45,8 @@ export function useKeptTasks(work: Work) {
     size: 20,
     search: {
       oneAtATime: true,
-      endsWithTab: true,
+      endsWithTab: work === changing,
+      endsWithPage: work === changing,
       fields: [
         { name: 'clientId', label: '户号', kind: 'number' },
         { name: 'clientName', label: '户名' },

@@ -76,7 +76,9 @@ export const sendAgain = (rowid: number) =>
   alone({ text: PHOTOS }, async (reached) => {
     const others = photosLeft.value.filter((photo) => photo.rowid !== rowid)
     const sent = await sendPhotos(reached, { sql: 'rowid = ?', values: [rowid] }, others)
-    toast(sent?.left[0]?.reason || '上传成功')
+    const problem = sent?.left[0]?.reason
+    if (problem) toast(problem, { icon: 'fail' })
+    else toast('上传成功')
   })
 
 /** After a question, and only over a network that is worth it. */

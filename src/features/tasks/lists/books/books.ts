@@ -115,6 +115,7 @@ export function books(areaCode?: string): List<Book, BookDetail> {
     search: searches.length
       ? {
           fields: searches,
+          endsWithPage: true,
           refuses: (searched) => !Object.keys(searched).length && '请输入查询条件',
           leads,
         }
