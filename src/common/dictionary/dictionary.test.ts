@@ -181,8 +181,8 @@ describe('the download', () => {
     expect(storage.get('flowsOf')).toBe('1001')
   })
 
-  it('keeps the fee parameters when none arrive', async () => {
-    vi.mocked(getCbjSysParams).mockResolvedValue({ code: 200, data: [] })
+  it.each([[[]], [null], ['']])('keeps the fee parameters when none arrive: %j', async (none) => {
+    vi.mocked(getCbjSysParams).mockResolvedValue({ code: 200, data: none as [] })
     expect(await run()).toContain('水费算法 done 水费信息下载为空')
     expect(await kindsIn('tb_task_ysxx')).toEqual(['old'])
   })

@@ -1,9 +1,9 @@
 import { getAddressNormList, getDataDictionary, type DictionaryEntry } from '@/api/dictionary'
-import { getCbjSysParams } from '@/api/fees'
+import { getCbjSysParams, type FeeParameter } from '@/api/fees'
 import * as workflow from '@/api/workflow'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName } from '@/common/sqllite_utils/schema'
-import { text } from '@/common/stored'
+import { listFrom, text } from '@/common/stored'
 import { RequestFailed } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
@@ -72,7 +72,9 @@ export const someKinds = (kinds: readonly string[]): DictionaryStep => ({
 export const feeParameters: DictionaryStep = {
   name: '水费算法',
   async run() {
-    const parameters = accepted(await getCbjSysParams(), '水费信息下载失败')
+    const reply = await getCbjSysParams()
+    const sent = { ...reply, data: listFrom<FeeParameter>(reply.data) }
+    const parameters = accepted(sent, '水费信息下载失败')
     if (!parameters.length) return '水费信息下载为空'
     await replaceAll('tb_task_ysxx', 'rwid,pam,pan,pav,xm', parameters)
     return '水费信息下载完成'

@@ -1,9 +1,14 @@
-import { createChangeTableTask, createDownMeter, getChangeReson } from '@/api/meterChanges'
+import {
+  createChangeTableTask,
+  createDownMeter,
+  getChangeReson,
+  type ChangeReason,
+} from '@/api/meterChanges'
 import { uploadOpenMeterInfo, uploadStopMeterInfo } from '@/api/waterSupply'
 import type { ClientInfo } from '@/api/customers'
 import { neededCustomer } from '@/common/customer'
 import { dictionary, optionsOf, workflowDictionary } from '@/common/dictionary'
-import { text } from '@/common/stored'
+import { listFrom, text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, stay, type Field, type Form, type Option } from '@/engines/forms'
 import { accepted } from '@/http/mis'
@@ -19,8 +24,8 @@ interface ChangeOrder {
 }
 
 async function reasonsFor(type: Option): Promise<Option[]> {
-  const { data = [] } = await accepted(getChangeReson(type.value))
-  return data.map(({ name, value }) => ({ text: name, value }))
+  const { data } = await accepted(getChangeReson(type.value))
+  return listFrom<ChangeReason>(data).map(({ name, value }) => ({ text: name, value }))
 }
 
 /** The usual reason for a type of change is its first. */

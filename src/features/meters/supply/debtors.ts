@@ -3,7 +3,7 @@ import { getFeeListArray, type ArrearsRow } from '@/api/arrears'
 import { getSheetList, type Sheet } from '@/api/copy'
 import { stopAfterUpload, type ArrearsSupply } from '@/api/waterSupply'
 import { complain } from '@/common/problemText'
-import { text } from '@/common/stored'
+import { listFrom, text } from '@/common/stored'
 import type { Option } from '@/engines/forms'
 import { answerOf, useList, type CardLine, type List } from '@/engines/lists'
 import { accepted } from '@/http/mis'
@@ -38,6 +38,8 @@ function useClock() {
   }
 }
 
+const NOTHING_ASKED = '请输入查询条件'
+
 const stopQuestion = (debtors: readonly ArrearsRow[]) =>
   `确定停水${debtors.length}户？\n${debtors.map(({ clientName, clientId }) => text(clientName) || clientId).join('、')}`
 
@@ -49,7 +51,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
   const { passed, begin } = useClock()
 
   accepted(getSheetList({ sheetNo: '', copyUser: storedText('userno'), taskType: '1' })).then(
-    ({ data }) => (books.value = data ?? []),
+    ({ data }) => (books.value = listFrom(data)),
     () => {}, // The number of a book can be typed.
   )
   const bookOptions = () =>
@@ -71,7 +73,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
   const list: List<ArrearsRow, 'clientId' | 'sheetNo'> = {
     loads: 'searched',
     async load({ searched }) {
-      if (!searched) return { rows: [], says: '请输入查询条件' }
+      if (!searched) return { rows: [], says: NOTHING_ASKED }
       const answer = answerOf(await getFeeListArray({ feeStatus, ...searched }), '无查询结果')
       state.chosen.clear()
       begin()
@@ -80,6 +82,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
     search: {
       oneAtATime: true,
       focused: true,
+      refuses: (searched) => !Object.keys(searched).length && NOTHING_ASKED,
       fields: [
         { name: 'clientId', label: '户号', placeholder: '请输入信息' },
         {

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import { getAccount } from '@/api/customers'
+import { getAccount, type ClientInfo } from '@/api/customers'
 import { uploadOpenMeterInfo, uploadStopMeterInfo, type SupplyTask } from '@/api/waterSupply'
 import { dictionary, optionsOf } from '@/common/dictionary'
-import { number, text } from '@/common/stored'
+import { listFrom, number, text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, type Field, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
@@ -43,9 +43,9 @@ export function isBelow(reading: unknown, earlier: unknown): boolean {
 
 /** Some utilities stop nobody's water who owes nothing. */
 async function stillOwes({ 户号 }: SupplyTask): Promise<boolean> {
-  const { data = [] } = await accepted(getAccount(户号))
-  if (!data.length) toast('无查询结果')
-  else if (number(data[0].arrearsMoney) > 0) return true
+  const [customer] = listFrom<ClientInfo>((await accepted(getAccount(户号))).data)
+  if (!customer) toast('无查询结果')
+  else if (number(customer.arrearsMoney) > 0) return true
   else await alert({ title: '提示', content: '该用户费用已缴清,请联系管理员处理工单!' })
   return false
 }

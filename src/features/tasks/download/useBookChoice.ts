@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getSheetList, type Sheet } from '@/api/copy'
 import { problemText } from '@/common/problemText'
+import { listFrom } from '@/common/stored'
 import { accepted } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 
@@ -14,7 +15,7 @@ export function useBookChoice() {
   async function load(): Promise<void> {
     const query = { sheetNo: '', copyUser: storedText('userno'), taskType: '1' } as const
     try {
-      books.value = (await accepted(getSheetList(query))).data ?? []
+      books.value = listFrom((await accepted(getSheetList(query))).data)
       problem.value = ''
     } catch (error) {
       problem.value = problemText(error)

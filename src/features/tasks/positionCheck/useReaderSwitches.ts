@@ -1,7 +1,12 @@
 import { computed, ref } from 'vue'
-import { getCopyUserList, installUser, type PositionReading } from '@/api/positionCheck'
+import {
+  getCopyUserList,
+  installUser,
+  type CopyUser,
+  type PositionReading,
+} from '@/api/positionCheck'
 import { agreed } from '@/common/agreed'
-import { text } from '@/common/stored'
+import { listFrom, text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
@@ -33,7 +38,7 @@ export function useReaderSwitches() {
     if (!reply) return
     loaded.value = true
     const operator = storedText('userNumber')
-    readers.value = (reply.data ?? []).map((reader) => ({
+    readers.value = listFrom<CopyUser>(reply.data).map((reader) => ({
       ...reader,
       userNo: reader.userno,
       operator,

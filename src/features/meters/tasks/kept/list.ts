@@ -11,7 +11,7 @@ import { confirmAtLeft, toast } from '@/platform/dialogs'
 import { taskPage } from '../hub'
 import { taskLines } from '../lists'
 import { refreshTasks } from './download'
-import { changing, type KeptTable, type Work } from './works'
+import { changing, dismantling, type KeptTable, type Work } from './works'
 
 const orders = [
   { name: '户号', by: 'clientId' },
@@ -60,7 +60,10 @@ export function useKeptTasks(work: Work) {
         { name: 'copymeterno', label: '表位号' },
       ],
     },
-    pulled: () => refreshTasks(work),
+    async pulled() {
+      await refreshTasks(work)
+      if (work === dismantling) state.index.value = 0
+    },
     card: (task) => ({
       name: text(task.clientName),
       tags: uploadTags(task),
