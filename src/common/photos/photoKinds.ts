@@ -31,6 +31,7 @@ export const isPhotographed = (table: string): table is PhotographedTable =>
 
 /** Reviews and re-reads keep the lists of their photos in rows of their own. */
 export const readingTables = ['tb_task', 'tb_task_fh', 'tb_task_fc'] as const
+/** A reading can be taken into them: the month's tasks, reviews and readings to take again. */
 export type ReadingTable = (typeof readingTables)[number]
 
 /** A meter task's list is cut by the places of its photos: each but the last ends with a comma, too. */

@@ -3,7 +3,7 @@ import type { PhoneSetting } from '@/config/phoneSettings'
 import type { EditName, FieldEdit } from './parts/customerEdits'
 import type { Layout } from './parts/readingFields'
 import type { Gate } from './parts/gates'
-import type { MenuEntry } from './parts/readingMenu'
+import type { ReadingMenuEntry } from './parts/readingMenu'
 import type { ReadingColumn, ReadingQuery, TaskRow } from './row'
 import type { ReadingCheck, Comparison } from './rules/checks'
 import type { RowTest } from './rules/rowTests'
@@ -157,9 +157,9 @@ interface Rules {
   layout: Layout
   /** Stands in for the layout while the reader has the details switched on. */
   detailedLayout?: Layout
-  menu: readonly MenuEntry[]
+  menu: readonly ReadingMenuEntry[]
   /** Icons beside the menu's. */
-  bar?: readonly MenuEntry[]
+  bar?: readonly ReadingMenuEntry[]
 }
 
 /** The fee is estimated while the reader types. */

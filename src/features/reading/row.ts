@@ -4,8 +4,7 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { storedText } from '@/platform/storage'
 import type { SqlValue } from '@/platform/database'
 
-/** The tables that a reading can be taken into: the month's tasks, reviews and readings to take again. */
-export type ReadingTable = 'tb_task' | 'tb_task_fh' | 'tb_task_fc'
+export type { ReadingTable } from '@/common/photos'
 
 export type ReadingColumn = (keyof TableRow<'tb_task'> | 'extendId') & string
 

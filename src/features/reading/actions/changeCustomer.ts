@@ -18,7 +18,7 @@ export const customerOf = ({ state: { item } }: ReadingSession): TaskRow | undef
   item && isSet(item.clientId) ? item : undefined
 
 /** Sends a request and shows its refusal. Gives the reply only when the server agreed. */
-export async function agreed<T>(
+export async function agreedReply<T>(
   session: ReadingSession,
   request: Promise<MisReply<T>>,
   accepts: (reply: MisReply<T>) => boolean = ({ code }) => code === 200,
@@ -30,7 +30,7 @@ export async function agreed<T>(
 }
 
 /** Sends a change of this customer once, however often it is confirmed. The row follows when the server agrees. */
-export function submit<Body>(
+export function submitChange<Body>(
   session: ReadingSession,
   row: TaskRow,
   request: (body: Body) => Promise<MisReply>,
@@ -39,7 +39,7 @@ export function submit<Body>(
 ): Promise<boolean> {
   const change = JSON.stringify(body)
   const send = async () => {
-    if (!(await agreed(session, request(body)))) return false
+    if (!(await agreedReply(session, request(body)))) return false
     session.services.screen.toast({ text: done, success: true })
     if (Object.keys(columns).length) await session.store(row, columns)
     return true
@@ -76,7 +76,7 @@ export async function changeField(
   const oldValue = column && !old ? text(row[column]) : ''
   const newValue = edit.says?.(value) ?? value
   const change = { clientId: row.clientId, fieldName: edit.fieldName, newValue }
-  return submit(
+  return submitChange(
     session,
     row,
     (body) => session.services.customer.updClientInfo(body, senderOf(edit)),
@@ -108,7 +108,9 @@ export async function setUsertype(session: ReadingSession, choice: Coded): Promi
     oldValue: codeOf(row.waterState),
     newValue: pam,
   }
-  return submit(session, row, services.customer.updClientInfo, change, { columns: { waterState } })
+  return submitChange(session, row, services.customer.updClientInfo, change, {
+    columns: { waterState },
+  })
 }
 
 /** Tells the server that the meter was set to zero: the old one's last reading and the new one's first. */
@@ -127,7 +129,7 @@ export async function guiDeFine(
   const { clientId, copyId } = row
   const zeroed = { clientId, copyId, oldTo, newTo }
   const columns = { oldTo, newTO: newTo, userState: '05:归零' }
-  return submit(session, row, customer.manualZero, zeroed, { columns })
+  return submitChange(session, row, customer.manualZero, zeroed, { columns })
 }
 
 export async function cancelDeFine(session: ReadingSession): Promise<boolean> {
@@ -137,7 +139,7 @@ export async function cancelDeFine(session: ReadingSession): Promise<boolean> {
   const { cancelManualZero } = session.services.customer
   const columns = { userState: '01:正常', ...session.profile.zeroTakenBack }
   const done = '取消归零成功'
-  return submit(session, row, cancelManualZero, { clientId, copyId }, { columns, done })
+  return submitChange(session, row, cancelManualZero, { clientId, copyId }, { columns, done })
 }
 
 /** Brings the customer's row up to what the server knows now. False when it told nothing. */
@@ -149,7 +151,7 @@ export async function downloadDate(session: ReadingSession): Promise<boolean> {
   const loading = services.screen.loading('数据更新中...')
   try {
     const request = services.customer.getClientInfos(row.clientId, isSplit && { isSplit })
-    const record = (await agreed(session, request, isOk))?.data?.[0]
+    const record = (await agreedReply(session, request, isOk))?.data?.[0]
     if (!record) return false
     const values: ColumnValues = {}
     for (const [column, member] of Object.entries(columns)) {

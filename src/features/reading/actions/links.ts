@@ -2,7 +2,7 @@ import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import { showOnMap } from '@/platform/location'
 import type { ReadingSession } from '../session'
-import { meterPlaceOf, openInMapApp, placeOf } from './mapApps'
+import { meterPlaceOf, openInMapApp, placeAt } from './mapApps'
 import type { ReadingActions } from './readingActions'
 
 /** Opens a page about the customer on screen. */
@@ -31,7 +31,7 @@ export async function openLocation(
   const { item } = state
   const own = item && ownPlaceFirst ? meterPlaceOf(item) : undefined
   // Several points are joined by "-": the first counts.
-  const place = own ?? (item && placeOf(text(item.gpspoint).split('-')[0], item))
+  const place = own ?? (item && placeAt(text(item.gpspoint).split('-')[0], item))
   if (!place) services.screen.toast({ text: '该水表暂无位置信息' })
   else if (!(await showOnMap(place))) await openInMapApp(place)
 }

@@ -40,7 +40,7 @@ export async function openInMapApp(place: Place): Promise<void> {
 }
 
 /** A point "longitude,latitude" as a place of the customer; nothing when there is none. */
-export function placeOf(
+export function placeAt(
   point: string,
   row: TaskRow,
   toGcj02: typeof bd09ToGcj02 = bd09ToGcj02,
@@ -57,7 +57,7 @@ const { meterToGcj02 } = forEdition(
 )
 
 export const meterPlaceOf = (row: TaskRow): Place | undefined =>
-  placeOf(text(row.basicgpspoint), row, meterToGcj02)
+  placeAt(text(row.basicgpspoint), row, meterToGcj02)
 
 /** Shows where the customer's meter is. */
 export async function openMeterPlace(row: TaskRow): Promise<void> {

@@ -1,7 +1,7 @@
 import { updateMeterNumber } from '@/api/customers'
 import { dictionary, spellName } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { customerOf, submit } from './changeCustomer'
+import { customerOf, submitChange } from './changeCustomer'
 import type { ReadingSession } from '../session'
 
 const pickers = [
@@ -35,7 +35,7 @@ export function bodynumber(session: ReadingSession): void {
       }
       const meter = { meterNo, oldMeterNo, caliber, factory, metertype, model }
       const columns = { meterNo, cliber: spellName(caliber, calibers) }
-      return submit(session, row, updateMeterNumber, meter, { columns })
+      return submitChange(session, row, updateMeterNumber, meter, { columns })
     },
   })
 }

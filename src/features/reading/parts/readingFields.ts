@@ -127,7 +127,7 @@ export const fields = {
   estimatedFee: { label: '预估水费', shows: 'sfje', only: 'read' },
 } satisfies Record<string, ReadingField>
 
-export const exchange = (
+export const exchangeField = (
   lines: readonly FieldLine[],
   was: ReadingField,
   now: ReadingField,

@@ -2,7 +2,7 @@ import { flag, text } from '@/common/stored'
 import type { RowTest } from '../rules/rowTests'
 
 /** An entry of a reading screen's menu, or an icon in its bar. */
-export interface MenuEntry {
+export interface ReadingMenuEntry {
   text: string
   /** Stands there while the entry's switch is on. */
   whileOn?: string
@@ -105,4 +105,4 @@ export const menu = {
     when: (row) => flag(row.finished) && !flag(row.isupload),
   },
   tag: { text: '扫描绑定NFC', does: 'openNFCview' },
-} satisfies Record<string, MenuEntry>
+} satisfies Record<string, ReadingMenuEntry>

@@ -32,7 +32,7 @@ export interface ReadingServices {
   now(): string
 }
 
-export type Asked = Extract<CheckResult, { do: 'ask' | 'photo' }>
+export type AskedCheck = Extract<CheckResult, { do: 'ask' | 'photo' }>
 
 export interface Toast {
   text: string
@@ -45,7 +45,7 @@ export interface ReadingScreen {
   /** A message that waits to be read. False when the reader turned away from it instead of confirming. */
   tell(text: string, options?: { title?: string; confirmText?: string }): Promise<boolean>
   /** The question of a check, with the facts that explain it. */
-  ask(question: Asked, facts: Facts): Promise<boolean>
+  ask(question: AskedCheck, facts: Facts): Promise<boolean>
   confirm(text: string, confirmText?: string): Promise<boolean>
   /** Asks for an account number until `find` has somebody under it. Who gives none leaves the page. */
   byAccount<T>(find: (account: string) => Promise<T | undefined>): Promise<T | undefined>

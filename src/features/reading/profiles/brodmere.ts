@@ -1,10 +1,10 @@
-import { exchange, fields, without } from '../parts/readingFields'
+import { exchangeField, fields, without } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { Comparison } from '../rules/checks'
 import { averageUsage } from '../rules/reference'
 import { lowerIsSavedWhereAllowed, notLower, photoOfSample, typed } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 import { laterHabits } from './laterHabits'
 
 const from30 = (text: string, far: (usage: number, average: number) => boolean): Comparison => ({
@@ -35,7 +35,7 @@ export const brodmere: ReadingProfile = {
   photo: { source: 'camera', asks: true, joinsRow: false },
 
   layout: {
-    above: customerLines,
+    above: whoAndWhere,
     below: [
       [fields.previousDay, fields.caliber],
       [fields.previousUsage],
@@ -46,7 +46,7 @@ export const brodmere: ReadingProfile = {
       [fields.waterState],
       [fields.estimatedFee],
     ],
-    folded: exchange(
+    folded: exchangeField(
       without(without(foldedLines, fields.previousDay), fields.userState),
       fields.arrearsPeriods,
       { ...fields.balance, label: '帐户余额' },

@@ -8,7 +8,7 @@ import { usualTraces } from '../rules/savedColumns'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
 /** The lines that nearly every screen begins with. */
-export const customerLines: FieldLine[] = [
+export const whoAndWhere: FieldLine[] = [
   [fields.clientId, fields.copyNo],
   [fields.clientName],
   [fields.address],
@@ -72,12 +72,7 @@ export const commonProfile = {
   },
 
   layout: {
-    above: [
-      ...customerLines,
-      [fields.meterNo],
-      [fields.meterPlace],
-      [fields.previousUsageAsOpened],
-    ],
+    above: [...whoAndWhere, [fields.meterNo], [fields.meterPlace], [fields.previousUsageAsOpened]],
     below: [
       [fields.arrears, orZero({ ...fields.balance, label: '帐户余额' })],
       [fields.mobileNumber],

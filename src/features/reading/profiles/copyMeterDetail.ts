@@ -9,7 +9,7 @@ import {
   type FieldLine,
 } from '../parts/readingFields'
 import { positionAllowed, positionOn } from '../parts/gates'
-import { menu, type MenuEntry } from '../parts/readingMenu'
+import { menu, type ReadingMenuEntry } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/typedText'
 import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/rowTests'
@@ -63,8 +63,8 @@ const folded: FieldLine[] = [
 
 const usualLayout: Layout = { above: customer, below: [...usages, ...states, ...meter], folded }
 
-const address: MenuEntry = { text: '用户地址', does: 'openAddress' }
-const usualMenu: MenuEntry[] = [
+const address: ReadingMenuEntry = { text: '用户地址', does: 'openAddress' }
+const usualMenu: ReadingMenuEntry[] = [
   menu.map,
   menu.photos,
   { ...menu.waterState, when: (row) => !flag(row.finished) },

@@ -1,4 +1,4 @@
-import { exchange, fields } from '../parts/readingFields'
+import { exchangeField, fields } from '../parts/readingFields'
 import { periodicCheckDone, positionAllowed, positionOn } from '../parts/gates'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
@@ -8,7 +8,7 @@ import { uploadForms } from '../upload/sentRecord'
 import { lastUsage } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import { notLower, photoOfEstimate, photoOfSample, typed, usageWithin } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 
 const changed = waterStateHas('换表')
 
@@ -43,7 +43,7 @@ export const dudeduvedu: ReadingProfile = {
   photo: { source: 'camera', watermark: true, joinsRow: true },
 
   layout: {
-    above: [...customerLines, [fields.averageUsage], [fields.meterPlace], [fields.previousUsage]],
+    above: [...whoAndWhere, [fields.averageUsage], [fields.meterPlace], [fields.previousUsage]],
     below: [
       [fields.waterState],
       [fields.waterType],
@@ -51,7 +51,7 @@ export const dudeduvedu: ReadingProfile = {
       [fields.meterNo],
       [fields.mobileNumber],
     ],
-    folded: exchange(foldedLines, fields.waterType, fields.caliber),
+    folded: exchangeField(foldedLines, fields.waterType, fields.caliber),
   },
   menu: [
     menu.photos,

@@ -1,6 +1,6 @@
 import { codeOf } from '@/common/coded'
 import { text } from '@/common/stored'
-import { exchange, fields } from '../parts/readingFields'
+import { exchangeField, fields } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { Comparison, Facts } from '../rules/checks'
@@ -44,7 +44,7 @@ export const ferrant: ReadingProfile = {
   ],
   layout: {
     ...sorveth.layout,
-    above: exchange(sorveth.layout.above, fields.address, {
+    above: exchangeField(sorveth.layout.above, fields.address, {
       ...fields.address,
       does: 'showMap',
       icon: ({ basicgpspoint }) => (text(basicgpspoint) ? 'placeKnown' : 'place'),

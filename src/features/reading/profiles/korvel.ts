@@ -1,5 +1,5 @@
 import { flag, number, text } from '@/common/stored'
-import { exchange, fields, type ReadingField } from '../parts/readingFields'
+import { exchangeField, fields, type ReadingField } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { Comparison, Facts } from '../rules/checks'
@@ -7,7 +7,7 @@ import { waterStateHas, zeroedOrChanged } from '../rules/rowTests'
 import { thirdLastUsage } from '../rules/reference'
 import { acrossTwoMeters, backwards, forwards, type UsageRule } from '../rules/usage'
 import { lowerIsSavedWhereAllowed, notLower, photoOfSample, typed } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 import { laterHabits } from './laterHabits'
 
 /** Built in the wrong way round, it counts down, and past 0 it goes on from its maximum. */
@@ -88,7 +88,7 @@ export const korvel: ReadingProfile = {
 
   layout: {
     above: [
-      ...exchange(customerLines, fields.clientId, {
+      ...exchangeField(whoAndWhere, fields.clientId, {
         ...fields.clientId,
         does: 'getUserAddss',
         icon: 'search',

@@ -2,7 +2,7 @@ import { fields } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { thirdLastUsage } from '../rules/reference'
-import { customerLines, foldedLines } from './commonProfile'
+import { whoAndWhere, foldedLines } from './commonProfile'
 import { laterHabits } from './laterHabits'
 import { ulvassoFamily } from './ulvassoFamily'
 
@@ -12,7 +12,7 @@ export const myrthal: ReadingProfile = {
   reference: thirdLastUsage,
   layout: {
     above: [
-      ...customerLines,
+      ...whoAndWhere,
       [fields.arrears, { ...fields.balance, label: '帐户余额' }],
       [fields.previousUsage],
     ],

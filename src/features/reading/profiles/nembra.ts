@@ -2,7 +2,7 @@ import { fields, without } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 
 export const nembra: ReadingProfile = {
   ...commonProfile,
@@ -20,7 +20,7 @@ export const nembra: ReadingProfile = {
   photo: { source: 'camera', asks: true, joinsRow: true },
 
   layout: {
-    above: [...customerLines, [fields.mobileNumber], [fields.previousUsage]],
+    above: [...whoAndWhere, [fields.mobileNumber], [fields.previousUsage]],
     below: [
       [fields.arrears, { ...fields.balance, label: '帐户余额' }],
       [fields.meterNo],

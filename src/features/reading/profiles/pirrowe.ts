@@ -3,7 +3,13 @@ import { pointOf, pointText } from '@/common/position'
 import { flag, isSet, number, text } from '@/common/stored'
 import { bd09ToGcj02 } from '@/platform/datum'
 import { edits } from '../parts/customerEdits'
-import { exchange, fields, without, type ReadingField, type Seen } from '../parts/readingFields'
+import {
+  exchangeField,
+  fields,
+  without,
+  type ReadingField,
+  type Seen,
+} from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
@@ -11,7 +17,7 @@ import type { ReadingCheck, Comparison } from '../rules/checks'
 import { lastUsage, type Reference } from '../rules/reference'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 import { laterHabits } from './laterHabits'
 import { insideFence, typeOf } from './pirroweFence'
 
@@ -103,7 +109,7 @@ export const pirrowe: ReadingProfile = {
 
   layout: {
     above: [
-      ...exchange(customerLines, fields.address, {
+      ...exchangeField(whoAndWhere, fields.address, {
         ...fields.address,
         does: 'showMap',
         icon: ({ basicgpspoint }) => (text(basicgpspoint) ? 'placeKnown' : 'place'),

@@ -1,4 +1,4 @@
-import { exchange, fields } from '../parts/readingFields'
+import { exchangeField, fields } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { foldedLines } from './commonProfile'
@@ -17,7 +17,7 @@ export const quarnis: ReadingProfile = {
       [fields.mobileNumber],
       [fields.estimatedFee],
     ],
-    folded: exchange(foldedLines, fields.waterType, fields.caliber),
+    folded: exchangeField(foldedLines, fields.waterType, fields.caliber),
   },
   menu: [
     menu.map,

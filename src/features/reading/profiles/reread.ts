@@ -13,7 +13,7 @@ import {
   typed,
   usageWithin,
 } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 
 /** Meters that the office wants to be read once more. */
 export const reread: ReadingProfile = {
@@ -32,7 +32,7 @@ export const reread: ReadingProfile = {
   after: { ...commonProfile.after, saved: { text: '抄表成功' }, atEnd: 'reloads' },
 
   layout: {
-    above: [...customerLines, [fields.meterNo], [fields.meterPlace], [fields.previousUsage]],
+    above: [...whoAndWhere, [fields.meterNo], [fields.meterPlace], [fields.previousUsage]],
     below: [
       [fields.arrears, orZero({ ...fields.balance, label: '帐户余额' })],
       [fields.mobileNumber],

@@ -2,7 +2,7 @@ import { text } from '@/common/stored'
 import { forEdition } from '@/config/forEdition'
 import { thisArea } from '@/config/thisArea'
 import { fields, type Layout, type FieldLine } from '../parts/readingFields'
-import { menu, type MenuEntry } from '../parts/readingMenu'
+import { menu, type ReadingMenuEntry } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { ReadingCheck, OwnFacts } from '../rules/checks'
 import { typedNumber, wholePart } from '../rules/typedText'
@@ -62,7 +62,10 @@ const folded = (...more: FieldLine[]): FieldLine[] => [
 
 const layout: Layout = { above: [...customer, [fields.previousUsage]], below: [], folded: folded() }
 
-const menuWith = ({ place = [], sendBack = [] }: Record<string, MenuEntry[]>): MenuEntry[] => [
+const menuWith = ({
+  place = [],
+  sendBack = [],
+}: Record<string, ReadingMenuEntry[]>): ReadingMenuEntry[] => [
   menu.map,
   menu.photos,
   ...(thisArea.nfcShow ? [menu.placePhotos] : []),

@@ -1,5 +1,5 @@
 import { fields, type Layout, type FieldLine } from '../parts/readingFields'
-import { menu, type MenuEntry } from '../parts/readingMenu'
+import { menu, type ReadingMenuEntry } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import {
   lowerIsSavedWhereAllowed,
@@ -10,10 +10,10 @@ import {
   typed,
   usageWithin,
 } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 
 /** What the family's menus begin with. */
-export const ulvassoMenu: MenuEntry[] = [
+export const ulvassoMenu: ReadingMenuEntry[] = [
   menu.map,
   menu.photos,
   menu.waterState,
@@ -48,7 +48,7 @@ export const ulvassoLayout = (
   meter: FieldLine[],
   states: FieldLine[] = [[fields.waterState]],
 ): Layout => ({
-  above: [...customerLines, ...meter, [fields.previousUsage]],
+  above: [...whoAndWhere, ...meter, [fields.previousUsage]],
   below: [
     [fields.arrears, { ...fields.balance, label: '帐户余额' }],
     [fields.mobileNumber],

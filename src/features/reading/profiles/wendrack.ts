@@ -1,4 +1,4 @@
-import { exchange, fields, orZero, without } from '../parts/readingFields'
+import { exchangeField, fields, orZero, without } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { averageUsage } from '../rules/reference'
@@ -10,7 +10,7 @@ import {
   typed,
   usageWithin,
 } from '../rules/usualChecks'
-import { commonProfile, customerLines, foldedLines } from './commonProfile'
+import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 
 export const wendrack: ReadingProfile = {
   ...commonProfile,
@@ -31,7 +31,7 @@ export const wendrack: ReadingProfile = {
   photo: { source: 'camera', asks: true, joinsRow: true },
 
   layout: {
-    above: [...customerLines, [orZero(fields.mobileNumber)], [fields.previousUsage]],
+    above: [...whoAndWhere, [orZero(fields.mobileNumber)], [fields.previousUsage]],
     below: [
       [fields.arrears, fields.arrearsPeriods],
       [fields.meterNo],
@@ -40,7 +40,7 @@ export const wendrack: ReadingProfile = {
       [fields.caliber],
     ],
     folded: [
-      ...exchange(
+      ...exchangeField(
         without(foldedLines, fields.changedOn),
         fields.arrearsPeriods,
         orZero(fields.balance),

@@ -35,7 +35,7 @@ export interface Facts {
 export type Words = string | ((facts: Facts) => string)
 
 /** The one thing that happens when a reader saves. */
-export type Outcome<Text = string> =
+export type CheckOutcome<Text = string> =
   /** No later check fits. */
   | { do: 'save' }
   /** Nothing is saved, and the text says why. */
@@ -43,9 +43,9 @@ export type Outcome<Text = string> =
   /** The question's confirm opens the camera; afterwards the reader saves again. */
   | { do: 'photo'; text: Text; sound?: 'above' | 'below'; mark?: number }
   /** The question's confirm saves. */
-  | ({ do: 'ask'; text: Text } & Question)
+  | ({ do: 'ask'; text: Text } & CheckQuestion)
 
-export interface Question {
+export interface CheckQuestion {
   sound?: 'above' | 'below'
   vibrates?: boolean
   /** There is nothing to refuse: the reader is only told. */
@@ -70,7 +70,7 @@ export type OwnFacts = Omit<Facts, 'reference'>
 
 export interface ReadingCheck<Known = OwnFacts> {
   when: (facts: Known) => boolean
-  then: Outcome<Words>
+  then: CheckOutcome<Words>
   /** It is the usage that looks wrong: the reader sees that before he saves. */
   doubtsUsage?: boolean
 }
@@ -78,7 +78,7 @@ export interface ReadingCheck<Known = OwnFacts> {
 /** One that holds the usage against another: only for utilities that have a reference. */
 export type Comparison = ReadingCheck<Facts>
 
-export type CheckResult = Outcome & {
+export type CheckResult = CheckOutcome & {
   doubtsUsage?: boolean
   /** A check let the reading pass, as opposed to none that applied. */
   atOnce?: boolean
@@ -95,7 +95,7 @@ export const belowZero = {
 } as const satisfies CheckResult
 
 /** The first check that applies decides; when none does, the reading is saved. */
-export function decide(checks: readonly Comparison[], facts: Facts): CheckResult {
+export function runChecks(checks: readonly Comparison[], facts: Facts): CheckResult {
   const hit = checks.findIndex(({ when }) => when(facts))
   if (hit < 0) return { do: 'save', rest: [] }
   const { then, doubtsUsage } = checks[hit]

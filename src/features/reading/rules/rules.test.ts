@@ -6,7 +6,7 @@ import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { dudeduvedu } from '../profiles/dudeduvedu'
 import { meterDetail } from '../profiles/meterDetail'
 import type { TaskRow } from '../row'
-import { decide, usageInDoubt, type Comparison, type Facts } from './checks'
+import { runChecks, usageInDoubt, type Comparison, type Facts } from './checks'
 import { typedNumber, withoutZeros } from './typedText'
 import { changeOnRecord } from './rowTests'
 import { copyDataRecord, uploadForms } from '../upload/sentRecord'
@@ -156,7 +156,7 @@ describe('checks', () => {
     ...given,
   })
   const words = (checks: readonly Comparison[], given: Partial<Facts>) => {
-    const decision = decide(checks, facts(given))
+    const decision = runChecks(checks, facts(given))
     return decision.do === 'save' ? 'save' : `${decision.do}: ${decision.text}`
   }
   const lower = '您输入的本期行至小于上期 有误 请确认！'
@@ -223,9 +223,9 @@ describe('checks', () => {
   })
 
   test('a confirmed question of the component screen still wants the photo', () => {
-    const asked = decide(meterDetail.checks, facts({ row: row(limits), usage: 31, photos: [] }))
+    const asked = runChecks(meterDetail.checks, facts({ row: row(limits), usage: 31, photos: [] }))
     expect(asked).toMatchObject({ do: 'ask', mark: 1 })
-    expect(decide(asked.rest, facts({ photos: [] }))).toMatchObject({ text: '请上传照片' })
+    expect(runChecks(asked.rest, facts({ photos: [] }))).toMatchObject({ text: '请上传照片' })
   })
 
   const band = [

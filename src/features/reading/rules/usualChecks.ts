@@ -1,5 +1,5 @@
 import { flag, number, text } from '@/common/stored'
-import type { ReadingCheck, Comparison, Facts, Question, Words } from './checks'
+import type { ReadingCheck, Comparison, Facts, CheckQuestion, Words } from './checks'
 import { waterStateHas } from './rowTests'
 
 const isLower = ({ reading, row }: Pick<Facts, 'reading' | 'row'>) =>
@@ -64,7 +64,7 @@ export const photoOfNoUsage = photoWhen(
   '水表类型为普通表，本期水量0吨，需强制拍照',
 )
 
-interface Band extends Omit<Question, 'sound'> {
+interface Band extends Omit<CheckQuestion, 'sound'> {
   /** Smaller usages aren't compared. */
   from: number
   /** Factors of the reference usage. */

@@ -1,5 +1,5 @@
 import type { OpenPage } from './openPage'
-import { belowZero, decide, type Approved, type Facts } from '../rules/checks'
+import { belowZero, runChecks, type Approved, type Facts } from '../rules/checks'
 
 /** The checks of a save, as the reader meets them. */
 export class Approval {
@@ -23,7 +23,7 @@ export class Approval {
     let mark = this.mark
     let how: Approved['how'] = 'unasked'
     let knowsUsage = false
-    let decision = decide(profile.checks, facts)
+    let decision = runChecks(profile.checks, facts)
     while (decision.do !== 'save') {
       if (decision.do === 'refuse') {
         screen.toast({ text: decision.text })
@@ -39,7 +39,7 @@ export class Approval {
       }
       how = 'confirmed'
       knowsUsage ||= Boolean(decision.doubtsUsage)
-      decision = decide(decision.rest, facts)
+      decision = runChecks(decision.rest, facts)
     }
     const { usage = 0 } = facts
     if (usage < 0 && !knowsUsage && !(await screen.ask(belowZero, facts))) return undefined

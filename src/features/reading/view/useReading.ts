@@ -13,12 +13,12 @@ import { phoneServices, type FromThePage } from '../phone/phoneServices'
 import type { ReadingProfile } from '../profile'
 import { taskQuery } from '../row'
 import type { Facts } from '../rules/checks'
-import type { Asked } from '../phone/services'
+import type { AskedCheck } from '../phone/services'
 import { ReadingSession } from '../session'
 
 /** A question that waits for the reader, with what it is about. */
 export interface OpenQuestion {
-  asked: Asked
+  asked: AskedCheck
   facts: Facts
   answer(confirmed: boolean): void
 }
@@ -35,7 +35,7 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
   const form = shallowRef<ReadingForm>()
   const map = shallowRef<OpenMap>()
 
-  const ask = (asked: Asked, facts: Facts) =>
+  const ask = (asked: AskedCheck, facts: Facts) =>
     new Promise<boolean>((resolve) => {
       const answer = (confirmed: boolean) => {
         question.value = undefined
@@ -79,4 +79,4 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
   return { session, question, form, map }
 }
 
-export type Reading = ReturnType<typeof useReading>
+export type OpenReading = ReturnType<typeof useReading>

@@ -1,7 +1,7 @@
 import { backAssign } from '@/api/copy'
 import { deleteSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, isSet } from '@/common/stored'
-import { customerOf, submit } from '../changeCustomer'
+import { customerOf, submitChange } from '../changeCustomer'
 import type { ReadingSession } from '../../session'
 
 /** Gives a review back to the office, which hands it to somebody else. */
@@ -16,7 +16,7 @@ export async function chargeback(session: ReadingSession): Promise<void> {
   if (losesReading && !(await screen.confirm('该户复核数据尚未上传，退单后将被删除。是否退单？')))
     return
   const loading = screen.loading('正在退单...')
-  const sent = submit(session, row, backAssign, extendId, { done: '退单成功' })
+  const sent = submitChange(session, row, backAssign, extendId, { done: '退单成功' })
   if (!(await sent.finally(() => loading.close()))) return
   const sameTask = 'rowid = ? and clientId = ? and extendId = ?'
   const key = [rowid, clientId, extendId] as [number, string, string]

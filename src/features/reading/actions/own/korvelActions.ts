@@ -1,6 +1,6 @@
 import { estimateFee } from '@/api/fees'
 import { flag, isSet, text } from '@/common/stored'
-import { agreed, changeField, customerOf } from '../changeCustomer'
+import { agreedReply, changeField, customerOf } from '../changeCustomer'
 import { typedNumber } from '../../rules/typedText'
 import type { ReadingSession } from '../../session'
 import type { ReadingActions } from '../readingActions'
@@ -40,7 +40,7 @@ async function foreFee(session: ReadingSession) {
   if (!isSet(reading)) return screen.toast({ text: '请输入本期行至！' })
   const { clientId, copyId } = row
   const loading = screen.loading('费用加载中...')
-  const asked = agreed(session, estimateFee({ clientId, copyId, thisTo: String(reading) }))
+  const asked = agreedReply(session, estimateFee({ clientId, copyId, thisTo: String(reading) }))
   const reply = await asked.finally(() => loading.close())
   const fee = text(reply?.data?.[0]?.当期费用总金额)
   if (!fee) return

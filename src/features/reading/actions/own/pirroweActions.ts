@@ -3,7 +3,7 @@ import { dictionary } from '@/common/dictionary'
 import { flag, text } from '@/common/stored'
 import { alert } from '@/platform/dialogs'
 import { showOnMap } from '@/platform/location'
-import { changeField, customerOf, downloadDate, submit } from '../changeCustomer'
+import { changeField, customerOf, downloadDate, submitChange } from '../changeCustomer'
 import type { ReadingSession } from '../../session'
 import { savedFee } from '../savedFee'
 import { meterPlaceOf, openInMapApp } from '../mapApps'
@@ -32,7 +32,7 @@ async function unbundling(session: ReadingSession) {
   const none = { fieldName: 'gpspoint', oldValue: '', newValue: '', basicgpspoint: '' } as const
   const columns = { gpspoint: '', basicgpspoint: '' }
   const change = { clientId: row.clientId, ...none }
-  await submit(session, row, updClientInfo, change, { columns, done: '解绑成功' })
+  await submitChange(session, row, updClientInfo, change, { columns, done: '解绑成功' })
 }
 
 async function showPops(session: ReadingSession) {

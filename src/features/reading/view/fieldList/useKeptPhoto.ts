@@ -2,14 +2,14 @@ import { shallowRef } from 'vue'
 import type { KeepPhoto } from '../../phone/phoneServices'
 
 /** A picture that waits for the reader's word. */
-export interface ShownPhoto {
+export interface PhotoInQuestion {
   url: string
   keep(kept: boolean): void
 }
 
 /** Asks about a picture before it becomes a photo of the reading. `KeptPhoto` shows it. */
 export function useKeptPhoto() {
-  const photo = shallowRef<ShownPhoto>()
+  const photo = shallowRef<PhotoInQuestion>()
 
   const keepPhoto: KeepPhoto = (picture) =>
     new Promise((resolve) => {
