@@ -69,6 +69,12 @@ export async function openFromWorkbench(page: Page, menuName: string) {
   await page.getByRole('button', { name: menuName, exact: true }).click()
 }
 
+/** All of the user's to-dos come onto the phone, with what they hold. */
+export async function toDosArrive(page: Page, count: number) {
+  await expect(tab(page, `待办(${count})`)).toBeVisible({ timeout: 60_000 })
+  await expect(page.getByText('正在下载待办')).toBeHidden({ timeout: 60_000 })
+}
+
 /** Brings the dictionary onto the phone. */
 export async function downloadCodes(page: Page) {
   await page.goto('/#/pages/data/downloadDictornary')

@@ -12,6 +12,7 @@ import {
   tab,
   tap,
   tapTwice,
+  toDosArrive,
 } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
@@ -64,8 +65,7 @@ test('in the evening all that was built and decided is sent, corrected or given 
   await signIn(page)
   await downloadCodes(page)
   await page.goto(LIST)
-  await expect(tab(page, '待办(35)')).toBeVisible({ timeout: 30_000 })
-  await expect(page.getByText('正在下载待办')).toBeHidden()
+  await toDosArrive(page, 35)
   await goOffline(page)
 
   await findInstallations(page)

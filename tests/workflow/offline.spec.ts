@@ -12,6 +12,7 @@ import {
   signIn,
   tab,
   tap,
+  toDosArrive,
 } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
@@ -26,7 +27,8 @@ async function changeMeter(page: Page, meterNo: string) {
   await photographField(page, '换表照片')
   await tap(page, '提交')
   await tap(page, '确定')
-  await expect(page.getByText('本地缓存成功')).toBeVisible()
+  // The photo's own words may come last.
+  await expect(page.getByText(/本地缓存成功|已保存，联网后上传/)).toBeVisible()
   await expect(screen(page, '任务列表')).toBeVisible()
 }
 
@@ -48,8 +50,7 @@ test('bills are decided without a network, and each user has his own', async ({
   await signIn(first)
   await downloadCodes(first)
   await first.goto(LIST)
-  await expect(tab(first, '待办(65)')).toBeVisible({ timeout: 30_000 })
-  await expect(first.getByText('正在下载待办')).toBeHidden()
+  await toDosArrive(first, 65)
   await expect(first.getByText('未下载')).toBeHidden()
 
   await goOffline(first)
