@@ -46,7 +46,9 @@ export async function showCost(session: ReadingSession): Promise<void> {
 export async function usrtPrint(session: ReadingSession): Promise<void> {
   const { row, fee } = (await savedFee(session, '0')) ?? {}
   if (!row) return
-  await session.services.screen.open('/pages/data/print/userPrintDetail', {
+  const { screen } = session.services
+  await screen.here()
+  await screen.open('/pages/data/print/userPrintDetail', {
     userData: JSON.stringify(row),
     costsList: JSON.stringify(fee),
   })

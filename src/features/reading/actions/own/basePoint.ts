@@ -16,6 +16,7 @@ export async function showMap({ state, services }: ReadingSession): Promise<void
   const gpspoint = await position.freshPoint(10_000).finally(() => loading.close())
   if (!gpspoint) return screen.toast({ text: '获取定位失败' })
   const clientId = text(state.item?.clientId)
+  await screen.here()
   await screen.open('/pages/data/dcopy/Fvmapinteraction', { clientId, gpspoint })
 }
 
