@@ -16,7 +16,10 @@ export interface InspectionPhotos {
 export function uploadInspectionPhotos({ files, latitude, longitude, shotTime }: InspectionPhotos) {
   const query = new URLSearchParams({ latitude, longitude, shotTime })
   const url = `${thisArea.unifyPlatUrl}oss-api/api/v1/file/batch-file-watermark?${query}`
-  const header = { Authorization: `Bearer ${storedText('token')}` }
+  const token = storedText('token')
+  // A login at the business server alone brings none: there the company tells who asks.
+  const company: Record<string, string> = token ? {} : { 'x-ltdno-header': storedText('ltdno') }
+  const header = { Authorization: `Bearer ${token}`, ...company }
   return uploadFiles<unknown>(url, files, {}, { header })
 }
 

@@ -1,5 +1,5 @@
 import { onUnmounted, reactive, ref, shallowRef } from 'vue'
-import type { PlatformReply } from '@/api/unifyPlatApi'
+import { isShutOut, type PlatformReply } from '@/api/unifyPlatApi'
 import { isRecord } from '@/common/json'
 import type { RequestFailed } from '@/http/failure'
 import { onPageHide, onPageShow } from '@/platform/navigation'
@@ -44,7 +44,8 @@ export function useReply<T>(
       ({ reply }: RequestFailed) => void (signedOut = reply.statusCode === 401),
     )
     if (left || signedOut) return // an answer for the user who was signed in then
-    if (!isAnswer(body)) return void (state.value = 'failed')
+    // Asking again wouldn't help whom the platform doesn't know.
+    if (!isAnswer(body)) return void (state.value = isShutOut() ? 'answered' : 'failed')
     const data = body.data ?? initial
     state.value = 'answered'
     value.value = data && shown(data)

@@ -65,6 +65,17 @@ it("puts the platform's records in the place of the phone's photos", async () =>
   expect(await waiting()).toEqual([])
 })
 
+it.each([
+  ['T', { Authorization: 'Bearer T' }],
+  ['', { Authorization: 'Bearer ', 'x-ltdno-header': '101' }],
+])('sends photos in the name of the token "%s", or of the company', async (token, header) => {
+  storage.set('token', token)
+  storage.set('ltdno', '101')
+  await keepResults('1', [{ value: [local('a')] }])
+  await uploadSupplyData()
+  expect(send.mock.calls[0][0].header).toEqual(header)
+})
+
 it('keeps a row whose photos fail and goes on with the next', async () => {
   send.mockImplementation(async (request) => answer(isPhotos(request) ? 500 : 200))
   await keepResults('1', [{ value: [local('a')] }])

@@ -1,3 +1,4 @@
+import { atMost } from '@/common/atMost'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import { portalEdition } from '../edition'
 import { settings } from '@/config/settings'
@@ -65,9 +66,10 @@ export async function dropOtherBills({ reader }: Attempt): Promise<void> {
   if (storage.get('histryUserno') === reader?.userno) return
   const others = `coalesce(billno, '') not in (select coalesce(billno, '') from (${unsentBills}))`
   // The tables exist only on phones that have worked with offline bills.
-  await together(
+  const gone = together(
     ['tb_data_list', 'pht_record_billno', 'tb_sys_data'].map((table) => ({
       sql: `delete from ${table} where ${others}`,
     })),
   ).catch(() => undefined)
+  await atMost(3000, gone) // a database that opens late does it before any page's own statement
 }

@@ -11,6 +11,7 @@ import { thisArea } from '@/config/thisArea'
 import { settings } from '@/config/settings'
 import { httpUtil } from '@/http/httpUtil'
 import { postMis } from '@/http/mis'
+import { useLink } from '@/platform/database'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
 import { storage, StorageFullError } from '@/platform/storage'
@@ -264,6 +265,16 @@ describe('the classic way', () => {
     await enter()
     expect([await bills(), storage.get('hasLogin')]).toEqual([1, true])
     expect(await selectSql('select billno from pht_record_billno')).toEqual([{ billno: 'B1' }])
+  })
+
+  it('does not keep him waiting for a database that another window holds', async () => {
+    useLink(() => new Promise(() => {}))
+    vi.useFakeTimers()
+    const entered = enter()
+    await vi.advanceTimersByTimeAsync(5000)
+    vi.useRealTimers()
+    await entered
+    expect(storage.get('hasLogin')).toBe(true)
   })
 
   it('speaks the cipher of an encrypting edition', async () => {
