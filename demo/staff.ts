@@ -1,3 +1,5 @@
+import type { LoginUserRecord } from '../src/features/portal/signIn/platformSteps'
+
 /** A member of the utility's staff, as the business server and the unified platform know him. */
 export interface Staff {
   /** The name to sign in with. */
@@ -45,7 +47,7 @@ function person(
 }
 
 /** The record of the signed-in user, as the unified platform tells it. */
-export function platformRecord(user: Staff) {
+export function platformRecord(user: Staff): LoginUserRecord {
   const { platformId, account, name, mobile, ltdno, tenantId, dbSchema, jobNo } = user
   return {
     id: platformId,

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Request, RequestHandler, Response } from 'express'
+import type { MisReply } from '../src/http/mis'
 import { openBody, sealReply, unsigned } from './cipher'
 import { complaint, type Shape } from './fields'
 import { refuseNamed } from './refusals'
@@ -43,9 +44,12 @@ export class Refusal extends Error {
   }
 }
 
-/** What a handler returns when its reply isn't the usual `{code, msg, data}`. */
-export class Reply {
-  constructor(readonly members: object) {}
+/**
+ * What a handler returns when its reply isn't the usual `{code, msg, data}`. One that has other members is named:
+ * `new Reply<Households>({ … })`.
+ */
+export class Reply<Answer extends object = MisReply> {
+  constructor(readonly members: NoInfer<Answer>) {}
 }
 
 /** The gateway in front of the servers says no: an HTTP status of its own, whatever lies behind. */

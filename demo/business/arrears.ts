@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { OwedPeriod, VisitReply } from '../../src/api/arrears'
 import type { arrearsTaskColumns } from '../../src/common/sqllite_utils/schema/downloadColumns'
 import { mis, Refusal, Reply, type Call } from '../strict'
 import { utility, type Customer } from '../utility'
@@ -61,7 +62,7 @@ router.post(
         ({ state }) => state === '欠费',
       )
       return JSON.stringify(
-        owed.map(({ feeDate, usage, money, thisTo }) => ({
+        owed.map(({ feeDate, usage, money, thisTo }): OwedPeriod => ({
           fyrq: `${feeDate} 00:00:00`,
           sssl: usage,
           je: money,
@@ -79,7 +80,7 @@ router.post(
   mis(
     (call: Call<Named<{ remiderid: unknown }>>) => {
       visited(call.world).add(Number(namedReminder(call).reminderid))
-      return new Reply({ code: 200, msg: 1 })
+      return new Reply<VisitReply>({ code: 200, msg: 1 })
     },
     {
       encoding: 'json',

@@ -1,4 +1,12 @@
 import { Router } from 'express'
+import type {
+  FoundMeter,
+  LastReading,
+  LastSurvey,
+  Survey as KnownSurvey,
+  SurveyKey,
+  SurveyedBook,
+} from '../../src/api/census'
 import { censusTaskColumns } from '../../src/common/sqllite_utils/schema/downloadColumns'
 import { tb_task_pc } from '../../src/common/sqllite_utils/schema/censusTable'
 import type { Fields } from '../fields'
@@ -17,7 +25,8 @@ export default router
 
 type Value = string | number | null
 type SurveyTask = Record<(typeof censusTaskColumns)[number], Value>
-type Survey = SurveyTask & Record<string, Value | undefined> & { surveyStatus: '2' | '3' }
+type Survey = SurveyTask &
+  Partial<Record<keyof KnownSurvey | keyof LastSurvey, Value>> & { surveyStatus: '2' | '3' }
 
 const AGREED = 3
 const REJECTED = 4
@@ -25,7 +34,7 @@ const REJECTED = 4
 interface Census {
   /** What was found, by account. */
   surveys: Map<string, Survey>
-  strayMeters: Record<string, string>[]
+  strayMeters: FoundMeter[]
 }
 
 const census = (world: World) =>
@@ -119,17 +128,20 @@ router.post(
   '/api/v1/survey/summary',
   mis(
     (call) => {
-      const books = found(call).map(({ sheetNo, sheetName, communityNo, areaName }) => [
-        `${sheetNo} ${communityNo} ${areaName}`,
-        { sheetNo, sheetName, communityNo, areaName },
-      ])
-      return Object.values(Object.fromEntries(books))
+      const books = new Map<string, SurveyedBook>()
+      for (const survey of found(call)) {
+        const [sheetNo, communityNo, areaName] = places.map((name) => String(survey[name]))
+        const sheetName = String(survey.sheetName)
+        const book: SurveyedBook = { sheetNo, sheetName, communityNo, areaName }
+        books.set(`${sheetNo} ${communityNo} ${areaName}`, book)
+      }
+      return [...books.values()]
     },
     { encoding: 'json', fields: { ...place, ltdNo: 'text', userNo: 'filled' } },
   ),
 )
 
-const columns = {
+const columns: Record<SurveyKey, keyof SurveyTask> = {
   clientId: 'clientId',
   address: 'clientAddress',
   clientName: 'clientName',
@@ -159,15 +171,17 @@ router.post(
   ),
 )
 
+const places = ['sheetNo', 'communityNo', 'areaName'] as const
+
 /** The surveys of a place; what the body leaves empty may be anything. */
 function found(call: Call): Survey[] {
   reader(call, call.body.userNo)
   const { surveyStatus, ...where } = call.body
-  const places = ['sheetNo', 'areaName', 'communityNo'].filter((name) => where[name])
+  const named = places.filter((name) => where[name])
   return [...census(call.world).surveys.values()].filter(
     (survey) =>
       survey.surveyStatus === surveyStatus &&
-      places.every((name) => String(survey[name]) === where[name]),
+      named.every((name) => String(survey[name]) === where[name]),
   )
 }
 
@@ -203,11 +217,11 @@ router.post(
 router.post(
   '/api/v1/survey/survey-info',
   mis(
-    (call) => {
+    (call): Pick<Partial<Survey>, keyof LastSurvey> => {
       customerOf(call, call.body.clientId)
       const survey = census(call.world).surveys.get(call.body.clientId)
-      const told = ['surveyUserName', 'surveyUserMobile', 'surveyDate', 'fileIds', 'otherFileIds']
-      return Object.fromEntries(told.map((name) => [name, survey?.[name]]))
+      const { surveyUserName, surveyUserMobile, surveyDate, fileIds, otherFileIds } = survey ?? {}
+      return { surveyUserName, surveyUserMobile, surveyDate, fileIds, otherFileIds }
     },
     { encoding: 'json', fields: { clientId: 'filled' } },
   ),
@@ -215,10 +229,13 @@ router.post(
 
 router.post(
   '/api/v1/survey/client-info',
-  mis((call) => [{ prevDate: customerOf(call, call.body.clientId).preCopyDate }], {
-    encoding: 'json',
-    fields: { clientId: 'filled' },
-  }),
+  mis(
+    (call): LastReading[] => {
+      const { preCopyDate } = customerOf(call, call.body.clientId)
+      return [{ prevDate: preCopyDate === null ? null : String(preCopyDate) }]
+    },
+    { encoding: 'json', fields: { clientId: 'filled' } },
+  ),
 )
 
 router.post(
@@ -261,7 +278,7 @@ router.post(
       const { userNo, meterNo, address, page, pageNum } = call.body
       reader(call, userNo)
       const meters = census(call.world).strayMeters.filter(
-        (meter) => meter.surveyMeterNo.includes(meterNo) && meter.surveyAddress.includes(address),
+        (meter) => meter.surveyMeterNo?.includes(meterNo) && meter.surveyAddress?.includes(address),
       )
       return pageOf(meters, page, pageNum)
     },
@@ -292,8 +309,7 @@ function surveyTask(
     censusTaskColumns.map((column) => [column, customer[column as keyof Customer] ?? null]),
   ) as SurveyTask
   const isRejected = index % 5 === 0
-  return {
-    ...known,
+  const told: Partial<SurveyTask> = {
     id: Number(userno) * 1000 + index,
     copyUserName: name,
     copyUserMobile: mobile,
@@ -320,6 +336,7 @@ function surveyTask(
     finished: 0,
     isupload: 0,
   }
+  return { ...known, ...told }
 }
 
 /** A rejected survey goes back with what was found. */
@@ -338,8 +355,7 @@ function sampleSurvey(task: SurveyTask, index: number): Survey {
   const [meter, surroundings] = [1, 2].map((period) =>
     picturesOf({ ...task, preCopyDate: monthsAgo(1) } as unknown as Customer, period).join(),
   )
-  return {
-    ...task,
+  const result: Partial<Survey> = {
     surveyMeterNo: task.meterNo,
     surveyReading: String(Number(task.thisTo) + 9),
     surveyAddress: task.clientAddress,
@@ -362,12 +378,12 @@ function sampleSurvey(task: SurveyTask, index: number): Survey {
     backReason: null,
     calcReson: null,
     status: isAudited ? AGREED : 2,
-    surveyStatus: isAudited ? '3' : '2',
   }
+  return { ...task, ...result, surveyStatus: isAudited ? '3' : '2' }
 }
 
 const sampleStrayMeters = ['青石巷', '粮站弄', '新村路'].flatMap((street, place) =>
-  Array.from({ length: 9 }, (_, index) => ({
+  Array.from({ length: 9 }, (_, index): FoundMeter => ({
     clientName: '有表无户',
     surveyMeterNo: String(418990000 + place * 100 + index),
     surveyCaliber: index % 4 ? '15' : '20',

@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import type { Sheet } from '../../src/api/copy'
+import type { ReaderTotal, Sheet } from '../../src/api/copy'
 import type { Fields } from '../fields'
 import { mis, Refusal, type Call } from '../strict'
 import { utility, zero, type Customer } from '../utility'
@@ -44,7 +44,7 @@ router.post(
 router.post(
   '/AppManage/getCopyMeterNums',
   mis(
-    (call) => {
+    (call): ReaderTotal[] => {
       const { userno } = reader(call, call.body.userNo)
       return [{ totalNum: utility(call.world).customersOf(userno).length }]
     },

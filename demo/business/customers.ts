@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import type { ClientInfo, CopyRecord, MeterChange } from '../../src/api/customers'
+import type { ClientInfo, CopyRecord, EarlierSurvey, MeterChange } from '../../src/api/customers'
 import { pick } from '../../src/common/sqllite_utils/schema/pick'
 import { mis, Refusal, type Call } from '../strict'
 import { changeMeter, utility, type Customer } from '../utility'
@@ -250,11 +250,11 @@ router.post(
         .map((survey) => [survey.address, survey.meterNo, survey.sealNo])
       const all = [...made, [address, meterNo, qfh]]
       return JSON.stringify(
-        all.map(([address, meterno, sealno]) => ({
-          cardname: clientName,
-          address,
-          meterno,
-          sealno,
+        all.map(([address, meterno, sealno]): EarlierSurvey => ({
+          cardname: String(clientName),
+          address: String(address),
+          meterno: String(meterno),
+          sealno: String(sealno),
         })),
       )
     },
@@ -288,11 +288,7 @@ function card(customer: Customer): ClientInfo {
   const [lastBill] = billsOf(customer)
   const files = Number(customer.copyNo) % 4 === 1 ? picturesOf(customer, 3) : []
   const average = Number(customer.avgwaterNum)
-  return {
-    ...pick(customer, ['clientId', 'clientName', 'address', 'mobileNo', 'balance', 'arrearsMoney']),
-    ...pick(customer, ['meterNo', 'oldTo', 'newTo', 'changewater', 'arrearsNum', 'waterPrice']),
-    ...pick(customer, ['meterNumber', 'copyMeterId', 'sheetNo', 'sheetName', 'copyNo', 'copyUser']),
-    ...pick(customer, ['linkPhone', 'maxRead', 'copyId', 'memoInfo', 'preTo', 'preCopyDate']),
+  const told: ClientInfo = {
     userState: codeIn(customer.userState),
     waterState: codeIn(customer.waterState),
     waterType: codeIn(customer.waterType),
@@ -318,5 +314,12 @@ function card(customer: Customer): ClientInfo {
     changWaterDate: customer.ztrq,
     dxhm: customer.linkPhone,
     isupload: customer.finished,
+  }
+  return {
+    ...pick(customer, ['clientId', 'clientName', 'address', 'mobileNo', 'balance', 'arrearsMoney']),
+    ...pick(customer, ['meterNo', 'oldTo', 'newTo', 'changewater', 'arrearsNum', 'waterPrice']),
+    ...pick(customer, ['meterNumber', 'copyMeterId', 'sheetNo', 'sheetName', 'copyNo', 'copyUser']),
+    ...pick(customer, ['linkPhone', 'maxRead', 'copyId', 'memoInfo', 'preTo', 'preCopyDate']),
+    ...told,
   }
 }

@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import type { Bill, CollectionVisit, Payment } from '../../src/api/fees'
+import type { Bill, CollectionVisit, EstimatedFee, Payment } from '../../src/api/fees'
 import type { WaterFee } from '../../src/api/salary'
 import { mis, Refusal, type Call } from '../strict'
 import { usageOf, utility, type Customer } from '../utility'
@@ -22,8 +22,7 @@ router.post(
       const { clientId, thisTo, userNo } = call.body
       reader(call, userNo)
       const customer = customerOf(call, clientId)
-      const usage = usageOf(customer, Number(thisTo))
-      return { ...bill(customer, usage), thisTo: usage }
+      return bill(customer, usageOf(customer, Number(thisTo)))
     },
     {
       encoding: 'json',
@@ -42,7 +41,7 @@ router.post(
 router.post(
   '/createwater/queryfee',
   mis(
-    (call) => {
+    (call): EstimatedFee[] => {
       const { clientId, thisTo, userNo } = call.body
       reader(call, userNo)
       const customer = customerOf(call, clientId)
@@ -202,5 +201,5 @@ export function bill(customer: Customer, usage: number): WaterFee {
   const thisFee = feeOf(customer, usage)
   const historyFee = String(customer.arrearsMoney)
   const owed = (Number(thisFee) + Number(historyFee)).toFixed(2)
-  return { thisFee, historyFee, totalBalance: owed, totalAmount: owed }
+  return { thisTo: usage, thisFee, historyFee, totalBalance: owed, totalAmount: owed }
 }

@@ -1,18 +1,19 @@
 import { Router } from 'express'
+import type { StoredFile } from '../../src/api/file'
 import { mis, Refusal, sha1, type Call } from '../strict'
 import { utility } from '../utility'
 import type { World } from '../world'
 import { customerOf, identity } from './identity'
 import { drawPicture, picturesOf } from './pictures'
 
-interface StoredFile {
+interface Photo {
   name: string
   type: string
   bytes: Buffer
 }
 
 /** Photos by their sha1, which is their file id too. */
-function photos(world: World): Map<string, StoredFile> {
+function photos(world: World): Map<string, Photo> {
   return world.part('photos', () => new Map())
 }
 
@@ -58,7 +59,7 @@ router.get(['/api/external/readImg', '/file/down'], (request, response) => {
 
 const safeName = /^[\w\-./]+\.(jpe?g|png|mp3|mp4|mov|webm|3gp|amr|wav)$/i
 
-function storePhotos({ world, body, files }: Call) {
+function storePhotos({ world, body, files }: Call): StoredFile[] {
   const names = body.filename.split(',')
   if (!files.length) throw new Refusal('未收到文件')
   if (names.length !== files.length) throw new Refusal('文件名与文件数量不符')
@@ -69,6 +70,6 @@ function storePhotos({ world, body, files }: Call) {
     if (!safeName.test(name) || name.includes('..')) throw new Refusal(`文件名 ${name} 不正确`)
     const id = sha1(sent.buffer)
     photos(world).set(id, { name, type: sent.mimetype, bytes: sent.buffer })
-    return { sha1: id, fileid: id, filename: name, size: sent.size }
+    return { sha1: id }
   })
 }

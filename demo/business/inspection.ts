@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { InspectionTask } from '../../src/api/inspection'
 import { mis, Refusal, type Call } from '../strict'
 import type { World } from '../world'
 import { customerOf, identity, reader } from './identity'
@@ -17,9 +18,9 @@ const rounds = [
 /** Everybody has the same rounds; what one has ended is over for him alone. */
 const ended = (world: World) => world.part('ended inspections', () => new Set<string>())
 
-function inspectionsOf(call: Call<{ userNo: string }>) {
+function inspectionsOf(call: Call<{ userNo: string }>): InspectionTask[] {
   const { userno } = reader(call, call.body.userNo)
-  return rounds.map(([checkType, checkContent], index) => {
+  return rounds.map(([checkType, checkContent], index): InspectionTask => {
     const checkId = `${userno}${index + 1}`
     const isOver = Number(ended(call.world).has(checkId))
     return { checkId, checkType, checkContent, finished: isOver, isupload: isOver }

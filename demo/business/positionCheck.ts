@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { CopyUser } from '../../src/api/positionCheck'
 import { mis } from '../strict'
 import { utility } from '../utility'
 import type { World } from '../world'
@@ -13,7 +14,11 @@ router.post(
     ({ world }) =>
       world.staff
         .filter((one) => utility(world).booksOf(one.userno).length)
-        .map(({ name, account, userno }) => ({ username: name, loginname: account, userno })),
+        .map(({ name, account, userno }): CopyUser => ({
+          username: name,
+          loginname: account,
+          userno,
+        })),
     { encoding: 'form', fields: {} },
   ),
 )

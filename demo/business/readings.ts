@@ -1,4 +1,5 @@
 import type { Fields } from '../fields'
+import type { RefusedCustomer } from '../../src/api/salary'
 import { mis, Refusal, type Call, type Contract } from '../strict'
 import { usageOf, utility, type Customer } from '../utility'
 import { coded, entryOf } from '../utility/dictionary'
@@ -75,7 +76,7 @@ export const uploadOrRefuse = mis<Packet>(
     const taken = call.body.param.map((reading) => check(call, reading))
     const early = taken.filter(({ customer }) => waitsForSubMeter(call, customer))
     for (const one of taken) if (!early.includes(one)) take(one)
-    if (early.length) return early.map(({ reading }) => ({ hh: reading.clientId }))
+    if (early.length) return early.map(({ reading }): RefusedCustomer => ({ hh: reading.clientId }))
   },
   packet({ ...core, ...each(more, 'text' as const), totalFlag: 'text' }),
 )

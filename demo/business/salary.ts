@@ -1,5 +1,11 @@
 import { Router } from 'express'
-import type { SheetSalary, UserSalary } from '../../src/api/salary'
+import type {
+  HistoryPictures,
+  SalaryTotal,
+  SheetSalary,
+  UserSalary,
+  WaterFee,
+} from '../../src/api/salary'
 import { mis } from '../strict'
 import { utility, type Customer } from '../utility'
 import { bill } from './fees'
@@ -42,7 +48,7 @@ router.post(
 router.post(
   '/api/salary/querySalaryTotal',
   mis(
-    (call) => {
+    (call): SalaryTotal[] => {
       const { userno } = reader(call, call.body.userNo)
       const read = utility(call.world)
         .customersOf(userno)
@@ -75,9 +81,9 @@ router.post(
 router.post(
   '/api/salary/queryWaterFee',
   mis(
-    (call) => {
+    (call): WaterFee[] => {
       const customer = customerOf(call, call.body.clientId)
-      return [{ ...bill(customer, Number(customer.byyl)), thisTo: customer.byyl }]
+      return [bill(customer, Number(customer.byyl))]
     },
     { encoding: 'json', fields: { clientId: 'filled', copyId: 'filled' } },
   ),
@@ -85,7 +91,7 @@ router.post(
 router.post(
   '/api/salary/queryHistoryPic',
   mis(
-    (call) => {
+    (call): HistoryPictures[] => {
       const customer = customerOf(call, call.body.clientId)
       return [{ fileId: picturesOf(customer, Number(call.body.type)).join(',') }]
     },

@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { Router } from 'express'
+import type { ForwardedLogin } from '../../src/features/portal/signIn/businessSteps'
+import type { LoginReply } from '../../src/features/portal/signIn/classicSteps'
 import { decrypt, encrypt, loginKey } from '../cipher'
 import { platformRecord, type Staff } from '../staff'
 import { mis, Refusal, tokenOf, type Call } from '../strict'
@@ -35,7 +37,7 @@ const plainLogin = mis<LoginRequest>(
 const sealedLogin = mis(
   ({ world, body }) => {
     const user = whoSignsIn(world, loginRequestIn(body.encryptionData))
-    const reply = { ...loginReply(user), cipher: openSession(world, user) }
+    const reply: LoginReply = { ...loginReply(user), cipher: openSession(world, user) }
     return inLines(encrypt(JSON.stringify(reply), loginKey))
   },
   { encoding: 'json', access: 'anyone', fields: { encryptionData: 'filled', uuid: 'text' } },
@@ -48,7 +50,7 @@ router.post('/userInfo/login', (request, response, next) => {
 router.post(
   '/userInfo/unifyPlatLogin',
   mis(
-    ({ world, body }) => {
+    ({ world, body }): ForwardedLogin => {
       const user = whoSignsIn(world, { loginName: body.username, pwd: body.password })
       return { username: user.account, userId: user.platformId, token: world.signIn(user) }
     },
@@ -116,6 +118,6 @@ function inLines(text: string): string {
   return text.replace(/.{76}/g, '$&\\u21b5\r\n')
 }
 
-function loginReply({ userno, name, ltdno, deptno }: Staff) {
-  return { userno, username: name, ltdno, deptno, isbuilder: '0' }
+function loginReply({ userno, name, ltdno, deptno }: Staff): LoginReply {
+  return { userno, username: name, ltdno, deptno }
 }

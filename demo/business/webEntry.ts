@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { WebUser } from '../../src/api/webEntry'
 import { mis, Refusal } from '../strict'
 import { openSession } from './signIn'
 
@@ -9,7 +10,7 @@ export default router
 router.get(
   '/enter/login',
   mis(
-    ({ world, body }) => {
+    ({ world, body }): WebUser => {
       const user = world.staff.find(({ userno }) => body.code === `web-${userno}`)
       if (!user) throw new Refusal('登录码无效')
       openSession(world, user)

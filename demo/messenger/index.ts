@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { MessengerReply, WebUser } from '../../src/api/webEntry'
 import { mis, Refusal, Reply } from '../strict'
 import { openSession } from '../business/signIn'
 
@@ -12,8 +13,8 @@ export const messengerDoor = () =>
         const user = world.staff.find(({ userno }) => code === `ding-${userno}`)
         if (appType !== 'YS' || !user) throw new Refusal('钉钉用户未绑定工号')
         const { ltdno, userno, name } = user
-        const data = { ltdno, userno, cipher: openSession(world, user), username: name }
-        return new Reply({ message: '操作成功', data: JSON.stringify(data) })
+        const data: WebUser = { ltdno, userno, cipher: openSession(world, user), username: name }
+        return new Reply<MessengerReply>({ message: '操作成功', data: JSON.stringify(data) })
       },
       { encoding: 'form', access: 'anyone', fields: { requestParam: 'filled' } },
     ),

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Router } from 'express'
+import type { PlatformLogin } from '../../src/features/portal/signIn/platformSteps'
 import { platformRecord } from '../staff'
 import { platform, Refusal } from '../strict'
 import type { World } from '../world'
@@ -41,7 +42,7 @@ router.get(
 router.post(
   '/api/auth-api/api/v1/uaa/mobile/auth/qtv/username',
   platform(
-    ({ world, body }) => {
+    ({ world, body }): PlatformLogin => {
       if (!tenants.includes(body.tenantCode)) throw new Refusal('租户不存在')
       const user = world.whoIs(body.username, body.password)
       if (!user) throw new Refusal('用户名或密码错误')

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import type { MenuEntry, MenuGroup } from '../../src/api/unifyPlatApi'
 import { pages, type PageEntry } from '../../src/pages'
 
 type Entry = [menuName: string, menuIcon: string, page: string]
@@ -251,7 +252,7 @@ const openedByOthers = [
 /** The menu grows with the app: an entry is offered once its page exists. */
 const exists = (path: string) => existsSync(`src${path}.vue`)
 
-export function menuGroups(outside: string) {
+export function menuGroups(outside: string): MenuGroup[] {
   const grouped = Object.values(groups).flatMap((entries) => entries.map(([, , page]) => page))
   const placed = [...grouped, ...openedByOthers]
   // A new page stands here until it has a place.
@@ -285,12 +286,15 @@ function otherEntry({ path, title }: PageEntry) {
   return entry(path.endsWith('H5') ? `${name}H5` : name, 'other', path)
 }
 
-function entry(menuName: string, icon: string, path: string) {
+function entry(menuName: string, icon: string, path: string): MenuEntry {
   const menuUrl = `${path}${path.includes('?') ? '&' : '?'}platform=app`
   return { menuName, menuIcon: `icon-${icon}`, menuUrl }
 }
 
-function outsideEntry([menuName, icon, platform]: (typeof outsideApps)[number], outside: string) {
+function outsideEntry(
+  [menuName, icon, platform]: (typeof outsideApps)[number],
+  outside: string,
+): MenuEntry {
   const menuUrl = `${outside}${encodeURIComponent(menuName)}?platform=${platform}`
   return { menuName, menuIcon: `icon-${icon}`, menuUrl }
 }

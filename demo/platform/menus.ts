@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { PlatformReply, Workorder } from '../../src/api/unifyPlatApi'
 import { platform } from '../strict'
 import { menuGroups, mostUsed } from './menuTable'
 import { outsideAddress } from '../outside'
@@ -22,7 +23,7 @@ router.get(
   platform(({ request }) => accepted(workorders(outsideAddress(request))), plain),
 )
 
-export const accepted = (data: unknown) => ({ code: 200, msg: '操作成功', data })
+export const accepted = <T>(data: T): PlatformReply<T> => ({ code: 200, data })
 
 function workorders(outside: string) {
   return [
@@ -31,7 +32,13 @@ function workorders(outside: string) {
     counters('巡检工单', '二次供水巡检', 0, 0, 9),
   ]
 
-  function counters(menuName: string, appName: string, todo: number, launch: number, done: number) {
+  function counters(
+    menuName: string,
+    appName: string,
+    todo: number,
+    launch: number,
+    done: number,
+  ): Workorder {
     const list = (state: string, count: number) =>
       `${outside}工单列表?app=${encodeURIComponent(appName)}&state=${state}&count=${count}`
     return {

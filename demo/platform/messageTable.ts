@@ -1,12 +1,4 @@
-export interface Message {
-  id: string
-  messageSource: string
-  subject: string
-  body: string
-  read: boolean
-  sendTime: string | null
-  extParams: string | null
-}
+import type { MessageRecord } from '../../src/api/unifyPlatApi'
 
 export const sources = [
   { code: 'task', label: '任务通知' },
@@ -14,15 +6,17 @@ export const sources = [
   { code: 'warning', label: '设备告警' },
 ]
 
+type Text = Omit<MessageRecord, 'id' | 'messageSource'>
+
 const minute = 60_000
 
-export function sampleMessages(): Message[] {
+export function sampleMessages(): MessageRecord[] {
   const now = Date.now()
   const sent = (minutesAgo: number) => new Date(now - minutesAgo * minute).toISOString()
   const action = (url: string, query: Record<string, unknown>) =>
     JSON.stringify({ app: 'outside', url, query })
 
-  const tasks: Omit<Message, 'id' | 'messageSource'>[] = [
+  const tasks: Text[] = [
     {
       subject: '6月抄表任务已下发',
       body: '河东片区3本表册共367户，请于25日前完成抄表并上传。',
@@ -37,7 +31,7 @@ export function sampleMessages(): Message[] {
       sendTime: sent(190),
       extParams: null,
     },
-    ...Array.from({ length: 43 }, (_, index) => ({
+    ...Array.from({ length: 43 }, (_, index): Text => ({
       subject: `抄表工单${String(20240560 - index)}已完成`,
       body: '工单已由系统归档，无需处理。',
       read: true,
@@ -45,7 +39,7 @@ export function sampleMessages(): Message[] {
       extParams: index % 5 ? null : action('工单详情', { id: 20240560 - index }),
     })),
   ]
-  const notices = [
+  const notices: Text[] = [
     {
       subject: '端午节值班安排',
       body: '6月8日至10日由城东抄表一班值班，抢修电话保持畅通。',

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { MessageGroup, MessagePage } from '../../src/api/unifyPlatApi'
 import { platform } from '../strict'
 import type { World } from '../world'
 import { accepted } from './menus'
@@ -24,7 +25,11 @@ router.get(
   platform(
     ({ world }) =>
       accepted(
-        sources.map(({ code, label }) => ({ code, label, num: unread(world, code).length })),
+        sources.map(({ code, label }): MessageGroup => ({
+          code,
+          label,
+          num: unread(world, code).length,
+        })),
       ),
     { encoding: 'query', fields: { terminal: 'filled' } },
   ),
@@ -36,7 +41,7 @@ router.get(
       const found = all(world).filter((one) => one.messageSource === body.messageSource)
       const [page, size] = [Number(body.page), Number(body.size)]
       const records = found.slice((page - 1) * size, page * size)
-      return accepted({ records, total: found.length })
+      return accepted<MessagePage>({ records, total: found.length })
     },
     {
       encoding: 'query',

@@ -1,9 +1,10 @@
 import { Router } from 'express'
+import type { PlatformSetting, SettingValue } from '../../src/api/unifyPlatApi'
 import { GatewayRefusal, platform } from '../strict'
 import { outsideAddress } from '../outside'
 
 /** All values are texts, some of them JSON. */
-const values = (outside: string): Record<string, string> => ({
+const values = (outside: string): Record<PlatformSetting, string> => ({
   UniAppInfo: JSON.stringify({
     version: '2.0.7',
     url: `${outside}velmora.apk`,
@@ -20,8 +21,8 @@ export default router
 router.get(
   '/api-user/sys/config/:key',
   platform(
-    ({ request }) => ({
-      value: values(outsideAddress(request))[String(request.params.key)] ?? '',
+    ({ request }): SettingValue => ({
+      value: values(outsideAddress(request))[request.params.key as PlatformSetting] ?? '',
     }),
     { encoding: 'query', access: 'token', fields: {} },
   ),

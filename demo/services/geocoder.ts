@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { AddressAnswer, FoundPlace, PlacesAnswer } from '../../src/api/geocoder'
 
 const streets = ['青石巷', '河东路', '粮站弄', '学府路', '新村路']
 
@@ -18,13 +19,17 @@ router.get('/map/ws/geocoder/v1/', (request, response) => {
     return void response.json({ status: 310, message: '请求参数信息有误' })
   const house = Math.round(Math.abs(latitude + longitude) * 10000)
   const recommend = `河东街道${streets[house % streets.length]}${1 + (house % 88)}号`
-  const result = { address: `江北市城东区${recommend}`, formatted_addresses: { recommend } }
-  response.json({ status: 0, message: 'query ok', result })
+  const answer: AddressAnswer = {
+    status: 0,
+    message: 'query ok',
+    result: { address: `江北市城东区${recommend}`, formatted_addresses: { recommend } },
+  }
+  response.json(answer)
 })
 router.get('/map/ws/place/v1/suggestion/', (request, response) => {
   const keyword = String(request.query.keyword ?? '')
   const data = places.filter(({ title, address }) => (title + address).includes(keyword))
-  response.json({ status: 0, message: 'query ok', data })
+  response.json({ status: 0, message: 'query ok', data } satisfies PlacesAnswer)
 })
 
 const places = [
@@ -34,6 +39,6 @@ const places = [
   place('城东第二小学', '学府路6号', 118.8083, 32.0402),
 ]
 
-function place(title: string, street: string, lng: number, lat: number) {
+function place(title: string, street: string, lng: number, lat: number): FoundPlace {
   return { title, address: `江北市城东区${street}`, location: { lng, lat } }
 }

@@ -1,4 +1,5 @@
-import { Router } from 'express'
+import { Router, type Request } from 'express'
+import type { RecognitionLogin, ScannedMeter } from '../../src/api/recognition'
 import { utility } from '../utility'
 import type { World } from '../world'
 
@@ -9,23 +10,28 @@ const router = Router()
 export default router
 
 router.post('/recognition/auth/appLogin', (request, response) => {
-  const { username, password } = request.body ?? {}
-  if (request.get('tenantCode') !== 'deaa')
-    return void response.json({ status: '400', message: '租户编码错误' })
-  if (username !== 'stand-in' || password !== 'stand-in')
-    return void response.json({ status: '401', message: '用户名或密码错误' })
-  response.json({ token })
+  response.json(loginReply(request))
 })
+
+function loginReply(request: Request): RecognitionLogin {
+  const { username, password } = request.body ?? {}
+  if (request.get('tenantCode') !== 'deaa') return { status: '400', message: '租户编码错误' }
+  if (username !== 'stand-in' || password !== 'stand-in')
+    return { status: '401', message: '用户名或密码错误' }
+  return { token }
+}
+
 router.post('/recognition/api/scan/waterMeter', (request, response) => {
   if (request.get('authorization') !== token || request.get('tenantCode') !== 'vmtk')
     return void response.status(401).json({ message: '识别服务未授权' })
   const photo = (request.files as Express.Multer.File[] | undefined)?.[0]
   if (photo?.fieldname !== 'fileList')
     return void response.status(400).json({ message: '未收到图片' })
-  response.json({
+  const found: ScannedMeter = {
     waterProb: 96,
     waterNum: `${readingOf(photo.originalname, request.app.locals.world)}.42`,
-  })
+  }
+  response.json(found)
 })
 
 /** Reading photos bear the account number in their name; others show a meter that stands at 1286. */

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { DayReading, RemoteMeter, ValveCommand } from '../../src/api/remoteMeters'
 import { mis, Refusal } from '../strict'
 import { utility } from '../utility'
 import { monthsAgo } from '../utility/calendar'
@@ -41,12 +42,14 @@ const methods: Record<string, ReturnType<typeof mis>> = {
   ),
   getOperateLog: mis(
     ({ world, body, response }) => {
-      const commands = (open(world).get(body.cardNo) ?? []).map((operator) => ({
+      const commands = (open(world).get(body.cardNo) ?? []).map((operator): ValveCommand => ({
         cmd_status: '已执行',
         operator_desc: operator === '1' ? '开阀' : '关阀',
         operator_time: `${monthsAgo(0, new Date().getDate())} 09:30:00`,
       }))
-      const meter = {
+      const answer: RemoteMeter = {
+        code: 200,
+        msg: 'SUCCESS',
         clientName: open(world).get(body.cardNo)?.at(-1) === '-1' ? '关阀' : '开阀',
         onlineTime: `${monthsAgo(0, 1)} 06:00:12`,
         factoryName: '清源智能',
@@ -61,8 +64,9 @@ const methods: Record<string, ReturnType<typeof mis>> = {
         imsi: '460040112345678',
         signStatus: '已注册',
         operator: '中国移动',
+        data: commands,
       }
-      response.json({ code: 200, msg: 'SUCCESS', ...meter, data: commands })
+      response.json(answer)
     },
     { encoding: 'json', access: 'anyone', fields: asked },
   ),
@@ -70,7 +74,7 @@ const methods: Record<string, ReturnType<typeof mis>> = {
     ({ world, body, response }) => {
       const customer = utility(world).customer(body.cardNo)
       if (!customer) throw new Refusal('未找到该远传表')
-      const days = Array.from({ length: new Date().getDate() }, (_, index) => ({
+      const days = Array.from({ length: new Date().getDate() }, (_, index): DayReading => ({
         freeze_date: monthsAgo(0, index + 1),
         meter_id: `NB${customer.meterNo}`,
         factory_name: '清源智能',
@@ -79,7 +83,7 @@ const methods: Record<string, ReturnType<typeof mis>> = {
         meter_num: Number(customer.preTo) + index,
       }))
       const data = days.filter(
-        ({ freeze_date }) => freeze_date >= body.startDate && freeze_date <= body.endDate,
+        ({ freeze_date }) => freeze_date! >= body.startDate && freeze_date! <= body.endDate,
       )
       response.json({ code: 200, msg: 'SUCCESS', data })
     },

@@ -1,7 +1,8 @@
 import { Router } from 'express'
+import type { AllowedFlow, AllowedFlows } from '../../src/api/workflow'
 import { platform } from '../strict'
 
-const flows = [
+const flows: AllowedFlow[] = [
   { ddValueDisplay: '换表申请', ddValueActual: 'meter_change' },
   { ddValueDisplay: '用水性质变更', ddValueActual: 'water_type_change' },
   { ddValueDisplay: '用户报修', ddValueActual: 'repair_report' },
@@ -14,7 +15,7 @@ export default router
 router.get(
   '/workflow-platform/api-workflow/sys-dd-value/queryPageByDdCode',
   platform(
-    ({ body }) => {
+    ({ body }): AllowedFlows => {
       const records = body.ddCode === 'allowedAppApply' ? flows : []
       return { records, total: records.length }
     },

@@ -1,9 +1,4 @@
-export interface DictionaryEntry {
-  pan: string
-  pam: string
-  pav: string
-  xm: string
-}
+import type { DictionaryEntry } from '../../src/api/dictionary'
 
 /** Every kind of coded value: its caption, then its entries as "code:name". */
 const kinds: Record<string, string> = {

@@ -1,12 +1,5 @@
+import type { FeeParameter } from '../../src/api/fees'
 import type { Customer } from './customerRecord'
-
-export interface FeeParameter {
-  rwid: string
-  pam: string
-  pan: string
-  pav: string
-  xm: string
-}
 
 const parts = ['基本水费', '污水处理费', '水费附加费', '二次加压费', '水资源费']
 
@@ -41,7 +34,7 @@ export function feeParameters(customers: Customer[]): FeeParameter[] {
   return [...composition, ...own].map((entry, index) => ({ ...entry, rwid: String(index + 1) }))
 }
 
-function row(xm: string, pam: string, pav: string, pan: number) {
+function row(xm: string, pam: string, pav: string, pan: number): Omit<FeeParameter, 'rwid'> {
   return { xm, pam, pav, pan: String(pan) }
 }
 

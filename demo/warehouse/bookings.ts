@@ -1,24 +1,19 @@
 import { isDeepStrictEqual } from 'node:util'
+import type { Meter, Staging, StockRecord } from '../../src/api/warehouse'
 import type { Fields } from '../fields'
 import type { Staff } from '../staff'
 import { Refusal } from '../strict'
 import type { World } from '../world'
 import { monthsAgo } from '../utility/calendar'
 import { contracts, nameOf } from './lists'
-import { bookedAs, makeMeters, named, type Meter } from './meters'
+import { bookedAs, makeMeters, named } from './meters'
 import { countOut, makeOrders } from './orders'
 
 export type Side = 'In' | 'Out'
 
-/** What a user has put together and not yet booked. */
-export interface Staging {
-  [member: string]: unknown
-  meterInfoList: Meter[]
-}
-
 interface SideOfTheHouse {
   /** Members with a code, each with the list of its names. */
-  coded: Record<string, string>
+  coded: Partial<Record<keyof Staging, string>>
   fields: Fields
   /** By what its records are searched. A date that was chosen stands in a member of its own. */
   filters: Fields
@@ -99,7 +94,7 @@ export class Warehouse {
   meters = makeMeters()
   orders = makeOrders()
   private staged = new Map<string, Staging>()
-  private records: { side: Side; user: Staff; record: Record<string, unknown> }[] = []
+  private records: { side: Side; user: Staff; record: Staging & StockRecord }[] = []
 
   stage(side: Side, user: Staff, staging: Staging): void {
     const { coded } = sides[side]
@@ -109,7 +104,7 @@ export class Warehouse {
     if (new Set(numbers).size < numbers.length) throw new Refusal('水表清单中有重复的表身号')
     for (const meterNo of numbers) this.admit(side, meterNo)
     const texts = Object.entries(coded).map(([member, list]) => {
-      const text = nameOf(list, staging[member])
+      const text = nameOf(list, staging[member as keyof Staging])
       if (!text) throw new Refusal(`参数 ${member} 的值无效`)
       return [`${member}Text`, text]
     })
@@ -142,7 +137,9 @@ export class Warehouse {
     return this.records
       .filter((one) => one.side === side && one.user.userno === user.userno)
       .map(({ record }) => record)
-      .filter((record) => wanted.every(([name, text]) => String(record[name]).includes(text)))
+      .filter((record) =>
+        wanted.every(([name, text]) => String(record[name as keyof StockRecord]).includes(text)),
+      )
   }
 
   /** Calibers that were read wrongly, before they are booked. */
@@ -179,14 +176,14 @@ export class Warehouse {
 
 export const warehouse = (world: World) => world.part('warehouse', () => new Warehouse())
 
-function recordOf(side: Side, staging: Staging, earlier: number): Record<string, unknown> {
+function recordOf(side: Side, staging: Staging, earlier: number): Staging & StockRecord {
   const now = `${monthsAgo(0, new Date().getDate())} 09:12:33`
   const number = `${now.slice(0, 10).replaceAll('-', '')}${String(earlier + 1).padStart(3, '0')}`
-  const about =
+  const about: StockRecord =
     side === 'In'
       ? { inboundId: `R${number}`, inboundBatch: `RK${number}`, inboundDate: now }
       : { outboundId: `C${number}`, outboundBatch: `CK${number}`, outboundDate: now }
-  const names = {
+  const names: StockRecord = {
     meterUsage: nameOf('hv_wateruses', staging.meterUsage),
     purchaseUnitText: staging.purchaseUnit,
   }

@@ -1,14 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import { Router } from 'express'
+import type { StoredFile } from '../../src/api/warehouse'
 import { platform, Refusal } from '../strict'
 import type { World } from '../world'
 
-interface StoredFile {
+interface Kept {
   type: string
   bytes: Buffer
 }
 
-const files = (world: World) => world.part('warehouse files', () => new Map<string, StoredFile>())
+const files = (world: World) => world.part('warehouse files', () => new Map<string, Kept>())
 
 /** Pictures of bookings. Only who is signed in gets them back. */
 export function storedFiles(): Router {
@@ -16,7 +17,7 @@ export function storedFiles(): Router {
   router.post(
     '/file/file-url',
     platform(
-      ({ world, files: [sent] }) => {
+      ({ world, files: [sent] }): StoredFile => {
         if (sent?.fieldname !== 'file') throw new Refusal('未收到文件')
         const ossId = randomUUID()
         files(world).set(ossId, { type: sent.mimetype, bytes: sent.buffer })

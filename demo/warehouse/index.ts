@@ -1,11 +1,12 @@
 import { Router } from 'express'
+import type { Meter, Staging, WorkOrders } from '../../src/api/warehouse'
 import { pageOf } from '../business/identity'
 import type { Fields, Shape } from '../fields'
 import { platform, type Call, type Contract } from '../strict'
-import { sides, warehouse, type Side, type Staging } from './bookings'
+import { sides, warehouse, type Side } from './bookings'
 import { storedFiles } from './files'
 import { contracts, optionsOf } from './lists'
-import { summaryOf, type Meter } from './meters'
+import { summaryOf } from './meters'
 import { countsOf } from './orders'
 
 const json = (fields: Shape): Contract => ({ encoding: 'json', fields })
@@ -128,7 +129,7 @@ function workOrders(): Router {
   router.post(
     '/workflowMeter/getWorkflowMeterInfoList',
     platform(
-      ({ world, body }) => {
+      ({ world, body }): WorkOrders => {
         const found = warehouse(world)
           .orders.map(({ needs: _, ...order }) => ({ ...order, createTime: order.createdDate }))
           .filter((order) =>

@@ -1,5 +1,6 @@
-export interface Option {
-  info: string
+import type { Choice, Contract } from '../../src/api/warehouse'
+
+interface Option extends Choice {
   code: string
 }
 
@@ -20,7 +21,7 @@ const lists: Record<string, string> = {
 }
 
 export const optionsOf = (list: string): Option[] =>
-  (lists[list]?.split(' ') ?? []).map((entry) => {
+  (lists[list]?.split(' ') ?? []).map((entry): Option => {
     const [code, info] = entry.split(':')
     return { info, code }
   })
@@ -30,12 +31,6 @@ export function nameOf(list: string, codes: unknown): string {
   const chosen = String(codes ?? '').split(',')
   const names = optionsOf(list).filter(({ code }) => chosen.includes(code))
   return names.map(({ info }) => info).join(',')
-}
-
-export interface Contract {
-  id: number
-  contractNo: string
-  purchaseUnitText: string
 }
 
 export const contracts: Contract[] = [

@@ -1,21 +1,5 @@
+import type { Meter, StagedKind, StagingSummary } from '../../src/api/warehouse'
 import { contracts, nameOf } from './lists'
-
-/** A water meter that the warehouse knows of. Its codes travel with their names. */
-export interface Meter {
-  meterNo: string
-  meterFactory: string
-  meterFactoryText: string
-  meterType: string
-  meterTypeText: string
-  caliber: string
-  caliberText: string
-  contractNo: string
-  /** Only once it has been booked in. */
-  id?: number
-  /** 2: it can't go out, for the reason that `state` tells. */
-  waterMeterStatus?: number
-  state?: number
-}
 
 export type Place = 'delivered' | 'stored' | 'out'
 
@@ -49,7 +33,7 @@ const deliveries: Delivery[] = [
 export function makeMeters(): Map<string, Meter> {
   const meters = deliveries.flatMap(({ first, size, factory, type, caliber, contract, place }) =>
     Array.from({ length: size }, (_, index): Meter => {
-      const meter = {
+      const meter: Meter = {
         meterNo: String(first + index),
         meterFactory: factory,
         meterType: type,
@@ -63,30 +47,30 @@ export function makeMeters(): Map<string, Meter> {
 }
 
 /** The names that belong to a meter's codes. */
-export const named = <T extends Pick<Meter, 'meterFactory' | 'meterType' | 'caliber'>>(
-  meter: T,
-) => ({
-  ...meter,
-  meterFactoryText: nameOf('meterFactoryConvert', meter.meterFactory),
-  meterTypeText: nameOf('meterTypeConvert', meter.meterType),
-  caliberText: nameOf('meterCaliberConvert', meter.caliber),
-})
+export function named(meter: Meter): Meter {
+  const names: Partial<Meter> = {
+    meterFactoryText: nameOf('meterFactoryConvert', meter.meterFactory),
+    meterTypeText: nameOf('meterTypeConvert', meter.meterType),
+    caliberText: nameOf('meterCaliberConvert', meter.caliber),
+  }
+  return { ...meter, ...names }
+}
 
 export function bookedAs(place: Place, id: number): Partial<Meter> {
   if (place === 'delivered') return {}
-  return { id, ...(place === 'out' ? { waterMeterStatus: 2, state: 1 } : { waterMeterStatus: 1 }) }
+  return place === 'out' ? { id, waterMeterStatus: 2, state: 1 } : { id, waterMeterStatus: 1 }
 }
 
 /** The meters of a staging by caliber and by kind. Large ones are pointed out: they are often taken for others. */
-export function summaryOf(meters: Meter[]) {
-  const byCaliber = grouped(meters, ({ caliber }) => caliber)
+export function summaryOf(meters: Meter[]): StagingSummary {
+  const byCaliber = grouped(meters, ({ caliber }) => String(caliber))
   const byKind = grouped(meters, ({ meterType, meterFactory, caliber }) =>
     [meterType, meterFactory, caliber].join(),
   )
   return {
     total: meters.length,
     caliberTotalList: [...byCaliber].map(([caliber, { length }]) => ({ caliber, total: length })),
-    meterInfoVOList: [...byKind.values()].map((kind) => ({
+    meterInfoVOList: [...byKind.values()].map((kind): StagedKind => ({
       meterTypeText: kind[0].meterTypeText,
       meterFactoryText: kind[0].meterFactoryText,
       caliberText: kind[0].caliberText,

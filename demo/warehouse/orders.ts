@@ -1,5 +1,5 @@
+import type { Meter, NeededKind, OrderCounts, WorkOrder } from '../../src/api/warehouse'
 import { nameOf } from './lists'
-import type { Meter } from './meters'
 import { monthsAgo } from '../utility/calendar'
 
 /** What a work order needs of one kind of meter. */
@@ -10,13 +10,8 @@ interface Need {
   outboundNum: number
 }
 
-export interface WorkOrder {
-  workflowId: string
-  workflowName: string
-  objectName: string
-  /** Orders with the same number are worked on together. */
-  bindingNum: string
-  createdDate: string
+/** Orders with the same binding number are worked on together. */
+export interface Order extends WorkOrder {
   needs: Need[]
 }
 
@@ -30,8 +25,8 @@ const need = (meterType: string, caliber: string, meterTotalNum: number): Need =
 const places =
   '河东新村二期 青石巷旧改 学府路宿舍 粮站弄沿街 园区北路厂房 老街五十号 水厂家属院 河东路商铺'
 
-export function makeOrders(): WorkOrder[] {
-  const order = (index: number, objectName: string, needs: Need[]): WorkOrder => ({
+export function makeOrders(): Order[] {
+  const order = (index: number, objectName: string, needs: Need[]): Order => ({
     workflowId: `GD2026${String(601 + index)}`,
     workflowName: index % 3 ? '新装水表' : '批量换表',
     objectName,
@@ -51,7 +46,7 @@ export function makeOrders(): WorkOrder[] {
 }
 
 /** How many meters of each kind the orders need, how many have left, how many still wait. */
-export function countsOf(orders: WorkOrder[]) {
+export function countsOf(orders: Order[]): OrderCounts {
   const kinds = new Map<string, Need>()
   for (const { meterType, caliber, meterTotalNum, outboundNum } of orders.flatMap(
     ({ needs }) => needs,
@@ -61,7 +56,7 @@ export function countsOf(orders: WorkOrder[]) {
     kind.outboundNum += outboundNum
     kinds.set(`${meterType}-${caliber}`, kind)
   }
-  const rows = [...kinds.values()].map(({ caliber, ...kind }) => ({
+  const rows = [...kinds.values()].map(({ caliber, ...kind }): NeededKind => ({
     ...kind,
     meterTypeText: nameOf('meterTypeConvert', kind.meterType),
     caliberText: nameOf('meterCaliberConvert', caliber),
@@ -78,7 +73,7 @@ export function countsOf(orders: WorkOrder[]) {
 }
 
 /** A meter left for one of these orders. */
-export function countOut(orders: WorkOrder[], { meterType, caliber }: Meter): void {
+export function countOut(orders: Order[], { meterType, caliber }: Meter): void {
   const waiting = orders
     .flatMap(({ needs }) => needs)
     .find(

@@ -1,3 +1,4 @@
+import type { BillColumn, BillFile, BillStep, FlowEntry } from '../../src/api/bills'
 import type { BillRow } from '../../src/api/billLists'
 import { bd09ToGcj02, bd09ToWgs84 } from '../../src/platform/datum'
 import { Refusal } from '../strict'
@@ -215,9 +216,9 @@ function valuesOf(bill: Bill): Record<string, string | null> {
   }
 }
 
-const file = (fileid: string, filename: string) => ({ fileid, filename })
+const file = (fileid: string, filename: string): BillFile => ({ fileid, filename })
 
-function filesOf(bill: Bill, { columncode, columntype }: Column) {
+function filesOf(bill: Bill, { columncode, columntype }: Column): BillColumn['fileData'] {
   const sent = (bill.values[columncode] ?? '').split(',').filter(Boolean)
   const files = sent.map((id, at) => file(id, `${at + 1}.jpg`))
   if (columncode === 'scenepic')
@@ -229,7 +230,7 @@ function filesOf(bill: Bill, { columncode, columntype }: Column) {
 }
 
 /** The step that the bill is at, with all that the user may see and fill in. */
-export function detailOf(bill: Bill) {
+export function detailOf(bill: Bill): BillStep {
   const step = stepOf(bill) ?? bill.flow.stepname.at(-1)!
   const values = valuesOf(bill)
   const columns = [
@@ -241,22 +242,25 @@ export function detailOf(bill: Bill) {
     stepid: `${bill.flow.formcode}-${bill.place + 1}`,
     nodetype: { 1: '12', 3: '3' }[step.nodetype] ?? '2',
     bustype: '1',
-    data: columns.map((column) => ({
-      ...column,
-      columnValue: values[column.columncode] ?? null,
-      ...(['photo', 'file'].includes(column.columntype) && { fileData: filesOf(bill, column) }),
-    })),
+    data: columns.map((column): BillColumn => {
+      const held: Partial<BillColumn> = { columnValue: values[column.columncode] ?? null }
+      if (['photo', 'file'].includes(column.columntype)) held.fileData = filesOf(bill, column)
+      return { ...column, ...held }
+    }),
   }
 }
 
-export function historyOf(bill: Bill) {
+export function historyOf(bill: Bill): FlowEntry[] {
   const names = bill.handlers.map(nameOf).join()
   const now = stepOf(bill)
   return [
-    ...bill.done.map(({ userno, ...entry }) => ({
-      ...entry,
+    ...bill.done.map(({ stepname, userno, endtime, dealremark, dealresult }): FlowEntry => ({
+      stepname,
       statusname: '已完成',
       dealname: nameOf(userno),
+      endtime,
+      dealremark,
+      dealresult,
     })),
     ...(now
       ? [{ stepname: now.stepname, statusname: '未完成', dealname: names, endtime: null }]

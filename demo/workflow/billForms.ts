@@ -1,5 +1,6 @@
 import { Router, type Request, type Response } from 'express'
-import type { Application, StartableFlow } from '../../src/api/billForms'
+import type { Application, FileId, StartableFlow } from '../../src/api/billForms'
+import type { NewBillColumn } from '../../src/api/bills'
 import { drawPicture } from '../business/pictures'
 import { customerOf } from '../business/identity'
 import { mis, Refusal, Reply, sha1, type Call } from '../strict'
@@ -10,12 +11,11 @@ import { applicationColumns, flowOf, knownOf } from './columns'
 import { dynamicList, listBelow, workflowDictionary } from './dictionary'
 import { flows } from './flows'
 import { own } from './billLists'
+import { asker } from './members'
 
 /** What forms are made of: columns of new bills, lists of names, and files. */
 const router = Router()
 export default router
-
-const whole = { userno: 'filled', ltdno: 'text' } as const
 
 /** A new bill goes to whoever has its second step. */
 function begin(call: Call): void {
@@ -40,7 +40,7 @@ router.post(
     () => flows.map(({ formcode, flowname }): StartableFlow => ({ flowcode: formcode, flowname })),
     {
       encoding: 'form',
-      fields: whole,
+      fields: asker,
     },
   ),
 )
@@ -50,15 +50,18 @@ router.post(
     ({ body, world }) => {
       if (!flowOf(body.flowcode)) throw new Refusal(`流程 ${body.flowcode} 不存在`)
       const customer = utility(world).customer(body.cardno)
-      const known: Record<string, unknown> = customer ? knownOf(customer) : {}
+      const known = customer ? knownOf(customer) : {}
       const columns = applicationColumns(body.flowcode)
       return {
-        data: columns.map((one) => ({ ...one, columnvalue: known[one.columncode] ?? null })),
+        data: columns.map((one) => {
+          const held: Partial<NewBillColumn> = { columnvalue: known[one.columncode] ?? null }
+          return { ...one, ...held }
+        }),
       }
     },
     {
       encoding: 'form',
-      fields: { ...whole, flowcode: 'filled', cardno: 'text', source: 'filled' },
+      fields: { ...asker, flowcode: 'filled', cardno: 'text', source: 'filled' },
     },
   ),
 )
@@ -110,7 +113,7 @@ router.post(
   '/getDynamicdDictionary',
   mis(({ body }) => ({ data: dynamicList(body.wbname) }), {
     encoding: 'form',
-    fields: { ...whole, wbname: 'text' },
+    fields: { ...asker, wbname: 'text' },
   }),
 )
 router.post(
@@ -133,12 +136,12 @@ router.post(
     ({ world, files }) => {
       if (!files.length || files.some(({ fieldname }) => fieldname !== 'files'))
         throw new Refusal('未收到文件')
-      const stored = files.map(({ buffer, mimetype, originalname }) => {
+      const stored = files.map(({ buffer, mimetype, originalname }): FileId => {
         const fileid = sha1(buffer).slice(0, 24)
         bills(world).files.set(fileid, { type: mimetype, bytes: buffer, name: originalname })
         return { fileid }
       })
-      return new Reply(stored)
+      return new Reply<FileId[]>(stored)
     },
     {
       encoding: 'multipart',

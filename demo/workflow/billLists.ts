@@ -1,20 +1,31 @@
 import { Router } from 'express'
+import type { BillRows, BillTotal } from '../../src/api/billLists'
 import { pageOf } from '../business/identity'
 import type { Fields } from '../fields'
 import { mis, Refusal, Reply, type Call } from '../strict'
 import { bills, rowOf, stepOf, type Bill } from './allBills'
 import { delayed, delayOf } from './specialApplications'
+import { asker } from './members'
 
 /** Bills in lists: those that wait for the user, those that he has handled, and all. */
 const router = Router()
 export default router
 
 const part = { page: 'number', pagenum: 'number', issplitpage: 'filled' } as const
-const who = { userno: 'filled', ltdno: 'text' } as const
 const filters: Fields = {
-  ...{ hh: 'text?', bch: 'text?', bsh: 'text?', cardname: 'text?', address: 'text?' },
-  ...{ isbchorder: 'text?', bscode: 'text?', billstatus: 'text?', stepname: 'text?' },
-  ...{ isOverTime: 'text?', nodetype: 'text?', workno: 'text?', total: 'text?' },
+  hh: 'text?',
+  bch: 'text?',
+  bsh: 'text?',
+  cardname: 'text?',
+  address: 'text?',
+  isbchorder: 'text?',
+  bscode: 'text?',
+  billstatus: 'text?',
+  stepname: 'text?',
+  isOverTime: 'text?',
+  nodetype: 'text?',
+  workno: 'text?',
+  total: 'text?',
 }
 const form = (fields: Fields) => ({ encoding: 'form', fields }) as const
 
@@ -34,14 +45,19 @@ const meets: Record<string, (row: Row, wanted: string) => boolean> = {
 }
 
 /** One part of what the filters leave; nothing is an empty text here. */
-function listed(found: Bill[], { body }: Call, also = (_bill: Bill) => ({})): Reply {
+function listed(found: Bill[], { body }: Call, also = (_bill: Bill) => ({})): Reply<BillRows> {
   const wanted = Object.entries(meets).filter(([name]) => body[name])
   const rows = found
     .map((bill) => ({ ...rowOf(bill), ...also(bill) }))
     .filter((row) => wanted.every(([name, fits]) => fits(row, body[name])))
   const data = pageOf(rows, body.page, body.pagenum ?? body.pageNum)
   const msg = rows.length ? '操作成功' : '暂无单据信息'
-  return new Reply({ code: 200, msg, data: data.length ? data : '', totalcount: rows.length })
+  return new Reply<BillRows>({
+    code: 200,
+    msg,
+    data: data.length ? data : '',
+    totalcount: rows.length,
+  })
 }
 
 /** The states of the hotline's orders. */
@@ -66,13 +82,13 @@ router.post(
   '/getSelfUserTask',
   mis(
     (call) => listed(bills(call.world).waitingFor(own(call)), call),
-    form({ ...who, ...filters, ...part, flowcode: 'text' }),
+    form({ ...asker, ...filters, ...part, flowcode: 'text' }),
   ),
 )
 router.post(
   '/getSelfUserTaskCount',
   mis(
-    (call) => ({ totalcount: bills(call.world).waitingFor(own(call)).length }),
+    (call): BillTotal => ({ totalcount: bills(call.world).waitingFor(own(call)).length }),
     form({ userno: 'filled', ltdno: 'text?' }),
   ),
 )
@@ -80,7 +96,7 @@ router.post(
   '/getBusFinishBillist',
   mis(
     (call) => listed(bills(call.world).handledBy(own(call)), call),
-    form({ ...who, ...filters, ...part }),
+    form({ ...asker, ...filters, ...part }),
   ),
 )
 router.post(
@@ -88,8 +104,15 @@ router.post(
   mis(
     (call) => listed(bills(call.world).all, call),
     form({
-      ...{ ...who, ...filters, flowcode: 'text?', appID: 'uuid?', isSplit: 'text?' },
-      ...{ page: 'number', pagenum: 'number?', pageNum: 'number?', issplitpage: 'filled?' },
+      ...asker,
+      ...filters,
+      flowcode: 'text?',
+      appID: 'uuid?',
+      isSplit: 'text?',
+      page: 'number',
+      pagenum: 'number?',
+      pageNum: 'number?',
+      issplitpage: 'filled?',
       cardno: 'text?',
     }),
   ),
@@ -98,7 +121,7 @@ router.post(
   '/getTaskInfoForOq',
   mis(
     (call) => listed(states[call.body.type](call), call, (bill) => delayOf(call.world, bill)),
-    form({ ...who, ...filters, ...part, type: 'filled' }),
+    form({ ...asker, ...filters, ...part, type: 'filled' }),
   ),
 )
 router.post(

@@ -1,4 +1,5 @@
 import { Router } from 'express'
+import type { BillStep, BudgetReply, Holder } from '../../src/api/bills'
 import type { Fields } from '../fields'
 import { mis, Refusal, Reply, type Call } from '../strict'
 import { bills, detailOf, historyOf, stepOf, type Bill } from './allBills'
@@ -6,6 +7,7 @@ import { columnsOf } from './columns'
 import { isInstallation } from './flows'
 import { own } from './billLists'
 import { nameOf, people } from './people'
+import { atStep } from './members'
 
 /** One bill: what it holds, who did what with it, and what the user decides. */
 const router = Router()
@@ -88,10 +90,11 @@ function dealBill(call: Call<Decision>): void {
   bills(world).move(bill, user.userno, { ...outcome(call, bill), dealremark, dealresult })
 }
 
-const key = { ltdno: 'text', billno: 'filled', processid: 'filled' } as const
+const key = { ...atStep, ltdno: 'text' } as const
 const form = (fields: Fields) => ({ encoding: 'form', fields }) as const
 const found = (call: Call) => bills(call.world).find(call.body)
-const steps = (names: string[]) => names.map((stepname) => ({ stepname }))
+const steps = (names: string[]) =>
+  names.map((stepname): Pick<BillStep, 'stepname'> => ({ stepname }))
 
 router.post(
   '/getTaskDetail',
@@ -121,7 +124,7 @@ router.post(
 router.post(
   '/getQueryDealUserList',
   mis(
-    (call) => found(call).handlers.map((userno) => ({ 姓名: nameOf(userno) })),
+    (call) => found(call).handlers.map((userno): Holder => ({ 姓名: nameOf(userno) })),
     form({ ...key, userno: 'filled', deptno: 'text?' }),
   ),
 )
@@ -193,7 +196,7 @@ router.post(
     (call) => {
       const bill = bills(call.world).find({ billno: call.body.billNo })
       if (!isInstallation(bill.flow)) throw new Refusal('该单据没有预算')
-      return new Reply({ success: true, fee: `${bill.households.length * 1860}.00` })
+      return new Reply<BudgetReply>({ success: true, fee: `${bill.households.length * 1860}.00` })
     },
     form({ billNo: 'filled' }),
   ),

@@ -1,23 +1,23 @@
+import type { BillColumn, NewBillColumn } from '../../src/api/bills'
 import type { Customer } from '../utility'
 import { flows, isInstallation, type Flow } from './flows'
 
-export interface Column {
-  columncode: string
-  columnname: string
-  columntype: string
-  datarule: string
-  isrd: '0' | '1'
-  ishidden: '0' | '1'
-  isblank: '0' | '1'
-  defaultvalue: string | null
-}
+export type Column = Required<Omit<BillColumn, 'columnValue' | 'cascadeColumnValue' | 'fileData'>>
 
 /** `*` after the caption: must be filled in. */
 function column(columncode: string, caption: string, columntype = 'text', datarule = ''): Column {
   const columnname = caption.replace('*', '')
   const isblank = caption.endsWith('*') ? '1' : '0'
-  const start = { isrd: '0', ishidden: '0', defaultvalue: null } as const
-  return { columncode, columnname, columntype, datarule, isblank, ...start }
+  return {
+    columncode,
+    columnname,
+    columntype,
+    datarule,
+    isblank,
+    isrd: '0',
+    ishidden: '0',
+    defaultvalue: null,
+  }
 }
 
 const fixed = (...given: Parameters<typeof column>): Column => ({ ...column(...given), isrd: '1' })
@@ -126,8 +126,12 @@ export function filledColumns(flow: Flow, stepname: string): Column[] {
     .map((one) => ({ ...one, isrd: '1' }))
 }
 
+const waterTypes: Partial<NewBillColumn> = {
+  data: { C01: '居民生活用水', C02: '非居民用水', O01: '特种行业用水' },
+}
+
 /** What a new bill asks for; its select brings its own names. */
-export const applicationColumns = (formcode: string) => [
+export const applicationColumns = (formcode: string): NewBillColumn[] => [
   column('cardno', '户号*'),
   fixed('hostusername', '户名'),
   fixed('projectaddress', '地址'),
@@ -136,10 +140,7 @@ export const applicationColumns = (formcode: string) => [
   ...(formcode === 'FeePriceChange'
     ? [
         fixed('oldwatertype', '原用水性质', 'select', 'watertype'),
-        {
-          ...column('newwatertype', '新用水性质*', 'select', 'watertype'),
-          data: { C01: '居民生活用水', C02: '非居民用水', O01: '特种行业用水' },
-        },
+        { ...column('newwatertype', '新用水性质*', 'select', 'watertype'), ...waterTypes },
       ]
     : []),
   column('reason', '申请原因*', 'textarea'),
@@ -147,13 +148,13 @@ export const applicationColumns = (formcode: string) => [
 ]
 
 /** What the engine knows of a customer, by the codes of those columns. */
-export function knownOf(customer: Customer) {
+export function knownOf(customer: Customer): Record<string, string | null> {
   const { clientId, clientName, address, mobileNo, linkPhone, waterType } = customer
   return {
-    cardno: clientId,
-    hostusername: clientName,
-    projectaddress: address,
-    mobileno: mobileNo ?? linkPhone,
+    cardno: String(clientId),
+    hostusername: String(clientName),
+    projectaddress: String(address),
+    mobileno: String(mobileNo ?? linkPhone),
     oldwatertype: String(waterType).split(':')[0],
   }
 }

@@ -1,3 +1,5 @@
+import type { Entry } from '../../src/api/billForms'
+import type { DictionaryEntry } from '../../src/api/dictionary'
 import { people } from './people'
 
 /** Every kind of coded value: its caption, then its entries as "code:name". */
@@ -52,13 +54,13 @@ const staffKinds = {
 export const workflowDictionary = [
   ...Object.entries(kinds).flatMap(([pan, line]) => {
     const [xm, ...entries] = line.split(/\s+/)
-    return entries.map((entry) => {
+    return entries.map((entry): DictionaryEntry => {
       const [pam, pav] = entry.split(':')
       return { xm, pan, pam, pav }
     })
   }),
   ...Object.entries(staffKinds).flatMap(([pan, xm]) =>
-    people.map(({ 工号, 用户名 }) => ({ xm, pan, pam: 工号, pav: 用户名 })),
+    people.map(({ 工号, 用户名 }): DictionaryEntry => ({ xm, pan, pam: 工号, pav: 用户名 })),
   ),
 ]
 
@@ -84,7 +86,7 @@ const listed = (line = '') =>
   line
     .split(' ')
     .filter(Boolean)
-    .map((entry) => {
+    .map((entry): Entry => {
       const [code, info] = entry.split(':')
       return { code, info }
     })

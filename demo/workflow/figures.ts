@@ -1,4 +1,11 @@
 import { Router } from 'express'
+import type {
+  Figure,
+  FlowFigures,
+  FlowTotal,
+  MonthFigure,
+  Rank,
+} from '../../src/api/workflowFigures'
 import { mis, Reply, type Call } from '../strict'
 import { flows } from './flows'
 import { bills, stepOf, type Bill } from './allBills'
@@ -13,12 +20,12 @@ const byFlow = (found: Bill[]) =>
   flows
     .map((flow) => ({ flowname: flow.flowname, total: found.filter((bill) => bill.flow === flow) }))
     .filter(({ total }) => total.length)
-    .map(({ flowname, total }) => ({ flowname, total: String(total.length) }))
+    .map(({ flowname, total }): FlowTotal => ({ flowname, total: String(total.length) }))
 
 router.post(
   '/getWorkFlowStatits',
   mis(
-    (call) => {
+    (call): FlowFigures => {
       const waiting = bills(call.world).waitingFor(own(call))
       return {
         incompButOverTimeRows: byFlow(waiting.filter(({ late }) => late)),
@@ -31,15 +38,15 @@ router.post(
 )
 
 /** These answer without an envelope, and to a request without a body. */
-const bare = (of: (call: Call) => object) =>
-  mis((call) => new Reply(of(call)), { encoding: 'form', fields: {} })
+const bare = <Answer extends object>(of: (call: Call) => Answer) =>
+  mis((call) => new Reply<Answer>(of(call)), { encoding: 'form', fields: {} })
 
 /** What the months before this one brought. */
 const before = [31, 42, 38, 55, 47]
 
 router.post(
   '/billStatistics',
-  bare(({ world, user }) => {
+  bare(({ world, user }): Figure[] => {
     const done = bills(world).handledBy(user.userno).length
     const open = bills(world).waitingFor(user.userno).length
     return [
@@ -52,7 +59,7 @@ router.post(
 )
 router.post(
   '/getCompletion',
-  bare(({ world, user }) => {
+  bare(({ world, user }): MonthFigure[] => {
     const counts = [...before, bills(world).handledBy(user.userno).length]
     const now = new Date()
     return counts.map((count, index) => {
@@ -63,10 +70,13 @@ router.post(
 )
 router.post(
   '/getCompletionRank',
-  bare(({ world }) => {
+  bare(({ world }): Rank => {
     const rank = (countOf: (userno: string) => number) =>
       people
-        .map(({ 工号, 部门名称 }) => [nameOf(工号), 部门名称, countOf(工号)] as const)
+        .map(
+          ({ 工号, 部门名称 }) =>
+            [nameOf(工号), 部门名称, countOf(工号)] as [string, string, number],
+        )
         .toSorted((one, other) => other[2] - one[2])
     return {
       已完成: rank((userno) => bills(world).handledBy(userno).length),

@@ -1,9 +1,11 @@
 import { Router } from 'express'
+import type { Households } from '../../src/api/households'
 import { pageOf } from '../business/identity'
 import type { Fields } from '../fields'
 import { mis, Refusal, Reply, type Call } from '../strict'
 import { bills } from './allBills'
 import { isBuilt, type Household } from './neighbours'
+import { asker, atStep } from './members'
 
 /** The households of installation bills. */
 const router = Router()
@@ -27,17 +29,34 @@ router.post(
         .filter((one) => isBuilt(one) === (String(body.state) === '2'))
         .filter(matches(body))
       const data = pageOf(found, body.page, body.pagenum)
-      const counts = { totalcount: found.length, totalsumcount: all.length }
-      return new Reply({ success: true, data, msg: '操作成功', ...counts })
+      return new Reply<Households>({
+        success: true,
+        msg: '操作成功',
+        data,
+        totalcount: found.length,
+        totalsumcount: all.length,
+      })
     },
     {
       encoding: 'json1',
       fields: {
-        ...{ billno: 'filled', processid: 'filled', state: 'number', userno: 'filled' },
-        ...{ flowcode: 'text', ltdno: 'text', page: 'number', pagenum: 'number' },
-        ...{ hh: 'text?', bch: 'text?', bsh: 'text?', address: 'text?', cardname: 'text?' },
-        ...{ isbchorder: 'text?', bscode: 'text?', stepname: 'text?', nodetype: 'text?' },
-        ...{ issplitpage: 'text?', ifbackfill: 'text?' },
+        ...asker,
+        ...atStep,
+        state: 'number',
+        flowcode: 'text',
+        page: 'number',
+        pagenum: 'number',
+        hh: 'text?',
+        bch: 'text?',
+        bsh: 'text?',
+        address: 'text?',
+        cardname: 'text?',
+        isbchorder: 'text?',
+        bscode: 'text?',
+        stepname: 'text?',
+        nodetype: 'text?',
+        issplitpage: 'text?',
+        ifbackfill: 'text?',
       },
     },
   ),
@@ -55,11 +74,23 @@ router.post(
     {
       encoding: 'form',
       fields: {
-        ...{ billno: 'filled', processid: 'filled', userno: 'filled', ltdno: 'text' },
-        ...{ stepid: 'text', tbillno: 'filled', isSearch: 'text', start: 'number' },
-        ...{ limit: 'number', cardno: 'text', cardname: 'text', caliber: 'text' },
-        ...{ ifbuildfiles: 'text', checkresult: 'text', importype: 'text', pages: 'number' },
-        ...{ pagenums: 'number', isSplitPage: 'text', address: 'text?' },
+        ...asker,
+        ...atStep,
+        stepid: 'text',
+        tbillno: 'filled',
+        isSearch: 'text',
+        start: 'number',
+        limit: 'number',
+        cardno: 'text',
+        cardname: 'text',
+        caliber: 'text',
+        ifbuildfiles: 'text',
+        checkresult: 'text',
+        importype: 'text',
+        pages: 'number',
+        pagenums: 'number',
+        isSplitPage: 'text',
+        address: 'text?',
       },
     },
   ),
@@ -77,7 +108,7 @@ const recorded = {
   手机号码: 'mobileno',
   施工图片: 'filename',
   申请原因: 'applyinfo',
-}
+} satisfies Partial<Record<keyof Household, string>>
 
 interface MeterRecord {
   billno: string
@@ -101,17 +132,33 @@ function build(world: Call['world'], record: MeterRecord): void {
   const sent = record.filename.split(',').filter(Boolean)
   if (sent.some((id) => !bills(world).files.has(id))) throw new Refusal('施工图片不存在')
   for (const [caption, member] of Object.entries(recorded))
-    if (record[member]) household[caption] = String(record[member])
+    if (record[member]) household[caption as keyof Household] = String(record[member])
   if (meterno) Object.assign(household, { 验收结果: null, 验收备注: null })
 }
 
 const meterRecord: Fields = {
-  ...{ billno: 'filled', processid: 'filled', formname: 'filled', formcode: 'filled' },
-  ...{ userno: 'filled', ltdno: 'text', clientno: 'text', workno: 'text?' },
-  ...{ meterno: 'text?', caliber: 'text?', factory: 'text?', model: 'text?', metertype: 'text?' },
-  ...{ meteruse: 'text?', newdegree: 'text?', ifvalidbsh: 'number', filename: 'text' },
-  ...{ cardname: 'text?', mobileno: 'text?', installdeptno: 'text?', gpspoint: 'text?' },
-  ...{ oldtime: 'text?', newtime: 'text?', applyinfo: 'text?' },
+  ...asker,
+  ...atStep,
+  formname: 'filled',
+  formcode: 'filled',
+  clientno: 'text',
+  workno: 'text?',
+  meterno: 'text?',
+  caliber: 'text?',
+  factory: 'text?',
+  model: 'text?',
+  metertype: 'text?',
+  meteruse: 'text?',
+  newdegree: 'text?',
+  ifvalidbsh: 'number',
+  filename: 'text',
+  cardname: 'text?',
+  mobileno: 'text?',
+  installdeptno: 'text?',
+  gpspoint: 'text?',
+  oldtime: 'text?',
+  newtime: 'text?',
+  applyinfo: 'text?',
 }
 const takesOne = ({ world, body }: Call<MeterRecord>) => {
   build(world, body)
@@ -145,9 +192,13 @@ router.post(
     {
       encoding: 'form',
       fields: {
-        ...{ billno: 'filled', formname: 'filled', userno: 'filled', ltdno: 'text' },
-        ...{ processid: 'filled', meterno: 'filled', checkresult: 'number' },
-        ...{ checkremark: 'text', checkfiles: 'text' },
+        ...asker,
+        ...atStep,
+        formname: 'filled',
+        meterno: 'filled',
+        checkresult: 'number',
+        checkremark: 'text',
+        checkfiles: 'text',
       },
     },
   ),

@@ -12,9 +12,14 @@ async function record(meterno: string) {
   const [household] = data as api.HouseholdRecord[]
   return {
     ...bill,
-    ...{ formname: '用户档案信息', formcode: 'updatemeter', userno: '1001', ltdno: '101' },
+    formname: '用户档案信息',
+    formcode: 'updatemeter',
+    userno: '1001',
+    ltdno: '101',
     clientno: `${household.客户编号 ?? ''}`,
-    ...{ meterno, newdegree: '0', ifvalidbsh: 1 },
+    meterno,
+    newdegree: '0',
+    ifvalidbsh: 1,
     filename: fileid,
   }
 }

@@ -1,8 +1,9 @@
+import type { HouseholdRecord } from '../../src/api/households'
 import type { Customer } from '../utility'
 import { isInstallation, type Flow } from './flows'
 
 /** A household of an installation, as the engine lists it. */
-export type Household = Record<string, string | null>
+export type Household = HouseholdRecord
 
 interface Installation {
   billno: string
@@ -19,7 +20,7 @@ export function householdsOf(bill: Installation, customers: Customer[]): Househo
   const from = customers.indexOf(bill.customer)
   const size = 3 + (Number(bill.processid) % 5)
   const built = bill.place > bill.flow.stepname.findIndex(({ stepname }) => stepname === '工程施工')
-  return customers.slice(from, from + size).map((customer, index) => ({
+  return customers.slice(from, from + size).map((customer, index): Household => ({
     单据编号: bill.billno,
     工作单号: bill.workno,
     工程编号: bill.workno,

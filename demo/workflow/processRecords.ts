@@ -1,14 +1,16 @@
 import { Router } from 'express'
+import type { ProcessRecord } from '../../src/api/processRecords'
 import { complaint, type Fields } from '../fields'
 import { mis, Refusal, Reply, type Call } from '../strict'
 import type { World } from '../world'
 import { bills } from './allBills'
+import { asker, atStep } from './members'
 
 /** What the staff note about a bill on its way: surveys, meters, acceptances, work and companies. */
 const router = Router()
 export default router
 
-type ProcessRecord = Record<string, string>
+type Caption = keyof ProcessRecord
 
 interface Kind {
   save: string
@@ -16,7 +18,7 @@ interface Kind {
   /** The member that takes a record's number. */
   number: string
   /** The captions of the list, by the members of a packet. A "*" marks what must be filled in. */
-  captions: Record<string, string>
+  captions: Record<string, Caption | `${Caption}*`>
   form?: true
 }
 
@@ -26,8 +28,12 @@ const kinds: Kind[] = [
     list: 'getSurveyList',
     number: 'recordid',
     captions: {
-      ...{ workno: '进度编号', pbldate: '查勘日期*', pblitem: '查勘内容*' },
-      ...{ pblman: '查勘人员*', pblresult: '查勘结论*', remark: '备注' },
+      workno: '进度编号',
+      pbldate: '查勘日期*',
+      pblitem: '查勘内容*',
+      pblman: '查勘人员*',
+      pblresult: '查勘结论*',
+      remark: '备注',
     },
   },
   {
@@ -36,8 +42,13 @@ const kinds: Kind[] = [
     number: 'mdid',
     form: true,
     captions: {
-      ...{ factory: '水表厂家', metertype: '水表类型', model: '水表型号', caliber: '口径*' },
-      ...{ insnum: '数量', remark: '备注', watertype: '用水类别*' },
+      factory: '水表厂家',
+      metertype: '水表类型',
+      model: '水表型号',
+      caliber: '口径*',
+      insnum: '数量',
+      remark: '备注',
+      watertype: '用水类别*',
     },
   },
   {
@@ -45,8 +56,13 @@ const kinds: Kind[] = [
     list: 'getVerifList',
     number: 'recordid',
     captions: {
-      ...{ workno: '受理编号', checkdate: '验收日期*', remark: '备注', checkitem: '验收项目*' },
-      ...{ checkman: '验收人*', checkresult: '验收结论*', checkdept: '验收部门*' },
+      workno: '受理编号',
+      checkdate: '验收日期*',
+      remark: '备注',
+      checkitem: '验收项目*',
+      checkman: '验收人*',
+      checkresult: '验收结论*',
+      checkdept: '验收部门*',
     },
   },
   {
@@ -54,8 +70,12 @@ const kinds: Kind[] = [
     list: 'getBuildList',
     number: 'installid',
     captions: {
-      ...{ workno: '受理编号', remark: '备注', insdatebegin: '施工起始时间*' },
-      ...{ insdateend: '施工结束时间*', projgroup: '施工单位*', caliberinfo: '口径数量*' },
+      workno: '受理编号',
+      remark: '备注',
+      insdatebegin: '施工起始时间*',
+      insdateend: '施工结束时间*',
+      projgroup: '施工单位*',
+      caliberinfo: '口径数量*',
       builder: '工程负责人*',
     },
   },
@@ -64,8 +84,12 @@ const kinds: Kind[] = [
     list: 'getProjunitList',
     number: 'unitid',
     captions: {
-      ...{ workno: '受理编号', bookman: '操作人员*', operatetime: '操作日期*' },
-      ...{ unituser: '施工单位*', remark: '备注', corsituat: '响应情况' },
+      workno: '受理编号',
+      bookman: '操作人员*',
+      operatetime: '操作日期*',
+      unituser: '施工单位*',
+      remark: '备注',
+      corsituat: '响应情况',
       contractnumber: '发包合同编号',
     },
   },
@@ -88,13 +112,13 @@ function keep({ world, body }: Call, kind: Kind): Reply {
   const number = body[kind.number]
   const record = kept.find(({ 编号 }) => 编号 === number)
   if (number && !record) throw new Refusal(`编号 ${number} 不存在`)
-  const told = Object.fromEntries(captioned)
+  const told: ProcessRecord = Object.fromEntries(captioned)
   if (record) Object.assign(record, told)
   else kept.push({ 编号: `${billno}${kept.length + 1}`, 工程编号: billno, ...told })
   return new Reply({ success: true, msg: '保存成功' })
 }
 
-const key: Fields = { userno: 'filled', ltdno: 'text', billno: 'filled', processid: 'filled' }
+const key: Fields = { ...asker, ...atStep }
 
 for (const kind of kinds) {
   const members = Object.entries(kind.captions).map(([member, caption]) => [

@@ -3,12 +3,23 @@ import type { Wires } from '../wire'
 import { firstBill } from './billLists.wire'
 
 const survey = {
-  ...{ workno: 'XZ1', pbldate: '2027-01-05', pblitem: '1', pblman: '1001', pblresult: '1' },
-  ...{ remark: '', recordid: '' },
+  workno: 'XZ1',
+  pbldate: '2027-01-05',
+  pblitem: '1',
+  pblman: '1001',
+  pblresult: '1',
+  remark: '',
+  recordid: '',
 }
 const approval = {
-  ...{ factory: '', metertype: '', model: '', caliber: '15', insnum: '', remark: '' },
-  ...{ watertype: '1', mdid: '' },
+  factory: '',
+  metertype: '',
+  model: '',
+  caliber: '15',
+  insnum: '',
+  remark: '',
+  watertype: '1',
+  mdid: '',
 }
 
 export default {

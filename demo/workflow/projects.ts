@@ -4,6 +4,7 @@ import { pageOf } from '../business/identity'
 import { mis, Refusal, Reply } from '../strict'
 import type { World } from '../world'
 import { bills } from './allBills'
+import { asker, atStep } from './members'
 
 /** What belongs to an installation project: messages to the customer, documents and the site's log. */
 const router = Router()
@@ -35,8 +36,12 @@ router.post(
     {
       encoding: 'form',
       fields: {
-        ...{ appId: 'uuid', ltdno: 'filled', userno: 'filled', billno: 'filled' },
-        ...{ mobile: 'filled', content: 'filled' },
+        appId: 'uuid',
+        ltdno: 'filled',
+        userno: 'filled',
+        billno: 'filled',
+        mobile: 'filled',
+        content: 'filled',
       },
     },
   ),
@@ -51,8 +56,11 @@ router.post(
     {
       encoding: 'form',
       fields: {
-        ...{ billno: 'text', processid: 'text', userno: 'filled', ltdno: 'text' },
-        ...{ page: 'number', pagenum: 'number' },
+        ...asker,
+        billno: 'text',
+        processid: 'text',
+        page: 'number',
+        pagenum: 'number',
       },
     },
   ),
@@ -78,9 +86,15 @@ router.post(
   mis(({ world, body }) => void bills(world).find(body), {
     encoding: 'json',
     fields: {
-      ...{ userno: 'filled', ltdno: 'text', billno: 'filled', processid: 'filled' },
-      ...{ cardno: 'filled', cardname: 'filled', address: 'filled', superviseno: 'filled' },
-      ...{ logtime: 'filled', result: 'filled', fieldids: 'text' },
+      ...asker,
+      ...atStep,
+      cardno: 'filled',
+      cardname: 'filled',
+      address: 'filled',
+      superviseno: 'filled',
+      logtime: 'filled',
+      result: 'filled',
+      fieldids: 'text',
     },
   }),
 )

@@ -9,7 +9,12 @@ export default {
   saveConstructionLog: async () =>
     api.saveConstructionLog('saveConstructionLog', {
       ...(await firstBill()),
-      ...{ cardno: '1', cardname: '张三', address: '青石巷', superviseno: 'J1' },
-      ...{ logtime: '2027-01-05', result: '1', fieldids: '' },
+      cardno: '1',
+      cardname: '张三',
+      address: '青石巷',
+      superviseno: 'J1',
+      logtime: '2027-01-05',
+      result: '1',
+      fieldids: '',
     }),
 } satisfies Wires<typeof api>

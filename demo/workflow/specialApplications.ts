@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import type { SpecialApplication } from '../../src/api/specialApplications'
+import type { DelayOfOrder, SpecialApplication } from '../../src/api/specialApplications'
 import { pageOf } from '../business/identity'
 import type { Fields } from '../fields'
 import { mis, Refusal, Reply, type Call } from '../strict'
@@ -56,32 +56,34 @@ export const delayed = (world: World, decided: boolean): Bill[] =>
     .filter(({ result }) => Boolean(result) === decided)
     .map(({ bill }) => bill)
 
-const rowOf = ({ id, bill, ...application }: Application) =>
-  ({
-    延时编号: id,
-    单据编号: bill.billno,
-    处理编号: bill.processid,
-    工程编号: bill.workno,
-    工程名称: bill.title,
-    工程地址: String(bill.customer.address),
-    申请人: nameOf(application.by),
-    申请时间: application.at,
-    计划完成时间: application.oldtime,
-    原始完成时间: application.oldtime,
-    申请完成时间: application.newtime,
-    申请原因: application.applyinfo,
-    审批结果: application.result ?? '未审批',
-    业务类型: application.verifiertype,
-  }) satisfies SpecialApplication
+const rowOf = ({ id, bill, ...application }: Application): SpecialApplication => ({
+  延时编号: id,
+  单据编号: bill.billno,
+  处理编号: bill.processid,
+  工程编号: bill.workno,
+  工程名称: bill.title,
+  工程地址: String(bill.customer.address),
+  申请人: nameOf(application.by),
+  申请时间: application.at,
+  计划完成时间: application.oldtime,
+  原始完成时间: application.oldtime,
+  申请完成时间: application.newtime,
+  申请原因: application.applyinfo,
+  审批结果: application.result ?? '未审批',
+  业务类型: application.verifiertype,
+})
 
 /** What the list of work orders tells beside the order itself. */
-export function delayOf(world: World, bill: Bill): Record<string, string> {
+export function delayOf(world: World, bill: Bill): DelayOfOrder {
   const found = applications(world).findLast((one) => one.bill === bill)
   if (!found) return {}
   const { id, verifiertype, advantime, newtime, applyinfo } = found
   return {
-    ...{ 延时编号: id, 业务类型: verifiertype, 申请原因: applyinfo },
-    ...{ 新到场时限: advantime, 新完成时限: newtime },
+    延时编号: id,
+    业务类型: verifiertype,
+    申请原因: applyinfo,
+    新到场时限: advantime,
+    新完成时限: newtime,
   }
 }
 
@@ -112,8 +114,13 @@ const says = (work: (call: Call) => void, msg: string) => (call: Call) => {
 }
 
 const decision: Fields = {
-  ...{ userno: 'filled', state: 'number', newtime: 'filled', delayedid: 'filled' },
-  ...{ billno: 'text', processid: 'text', verifyinfo: 'text' },
+  userno: 'filled',
+  state: 'number',
+  newtime: 'filled',
+  delayedid: 'filled',
+  billno: 'text',
+  processid: 'text',
+  verifyinfo: 'text',
 }
 
 router.post(
@@ -121,9 +128,18 @@ router.post(
   mis(says(apply, '申请已提交'), {
     encoding: 'json1',
     fields: {
-      ...{ appId: 'uuid', ltdno: 'filled', userno: 'filled', oldtime: 'text', newtime: 'filled' },
-      ...{ oldadvantime: 'text?', advantime: 'text', billno: 'filled', processid: 'filled' },
-      ...{ applyinfo: 'text', verifiertype: 'text', applyman: 'filled' },
+      appId: 'uuid',
+      ltdno: 'filled',
+      userno: 'filled',
+      oldtime: 'text',
+      newtime: 'filled',
+      oldadvantime: 'text?',
+      advantime: 'text',
+      billno: 'filled',
+      processid: 'filled',
+      applyinfo: 'text',
+      verifiertype: 'text',
+      applyman: 'filled',
     },
   }),
 )
@@ -140,9 +156,15 @@ router.post(
     {
       encoding: 'form',
       fields: {
-        ...{ billno: 'text?', processid: 'text?', userno: 'text?', ltdno: 'text' },
-        ...{ page: 'number?', pagenum: 'number?', isSplitPage: 'number?' },
-        ...{ verifierstatus: 'text', workno: 'text?' },
+        billno: 'text?',
+        processid: 'text?',
+        userno: 'text?',
+        ltdno: 'text',
+        page: 'number?',
+        pagenum: 'number?',
+        isSplitPage: 'number?',
+        verifierstatus: 'text',
+        workno: 'text?',
       },
     },
   ),

@@ -18,8 +18,11 @@ export default {
   saveDelayed: async () =>
     api.saveDelayed({
       ...(await firstBill()),
-      ...{ oldtime: '2027-01-05', newtime: '2027-01-12', advantime: '' },
-      ...{ applyinfo: '降雨', verifiertype: '1' },
+      oldtime: '2027-01-05',
+      newtime: '2027-01-12',
+      advantime: '',
+      applyinfo: '降雨',
+      verifiertype: '1',
     }),
   getDelayedlist: () => api.getDelayedlist('0', { page: 1, pagenum: 20 }),
   getOpenApplications: api.getOpenApplications,

@@ -17,7 +17,11 @@ it('moves a bill through its flow as its handler decides', async () => {
     (await api.getTaskDetail(bill))[0].stepname
   const decide = (bill: { billno: string; processid: string }, also: object) =>
     api.dealBill({
-      ...{ userno: '1001', ltdno: '101', dealresult: '1', dealremark: '同意', dealuser: '1001' },
+      userno: '1001',
+      ltdno: '101',
+      dealresult: '1',
+      dealremark: '同意',
+      dealuser: '1001',
       bustype: '1',
       ...bill,
       ...also,

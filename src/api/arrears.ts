@@ -1,5 +1,5 @@
 import { forEdition } from '@/config/forEdition'
-import { identity, postMis } from '@/http/mis'
+import { identity, postMis, type MisReply } from '@/http/mis'
 import type { StoredValue } from './StoredValue'
 
 const paths = forEdition(
@@ -32,13 +32,19 @@ export interface ArrearsVisit {
   photofile: string
 }
 
+/** It has taken the visit if `msg` is 1. */
+export type VisitReply = Omit<MisReply, 'msg'> & { msg?: string | number }
+
 export function reminderFeeUpload(visit: ArrearsVisit) {
   const sender = identity()
   const visitor = { remiderUser: sender.userNo, SYSCODE: '' }
   return postMis(paths.visit, { ...sender, param: [{ ...visit, ...visitor }] })
 }
 
-/** The periods that a customer owes, as the JSON text of a list. */
+/** A period that a customer owes. */
+export type OwedPeriod = Partial<Record<'fyrq' | 'sssl' | 'je' | 'znj' | 'bqxz', StoredValue>>
+
+/** All of them, as the JSON text of a list. */
 export const getReminderFeeDetail = (remiderid: string) =>
   postMis<string>('fee/getReminderFeeDetail', { ...identity(), param: [{ remiderid }] })
 

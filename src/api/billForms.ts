@@ -20,7 +20,8 @@ export interface NamedCode {
   value: string
 }
 
-interface Entry {
+/** What may be chosen. */
+export interface Entry {
   code: unknown
   info: unknown
 }
@@ -88,17 +89,22 @@ export async function getCascadeDataForNew(list: {
   return named((await accepted(request)).data)
 }
 
+/** The id by which the engine knows a file. */
+export interface FileId {
+  fileid: string
+}
+
 /** Gives a file to the engine, which answers with the id by which it knows the file. */
 export async function uploadBillFile(
   file: Blob,
   name: string,
   base = businessBase(),
-): Promise<{ fileid: string }> {
+): Promise<FileId> {
   const { appId, ltdNo, userNo } = identity()
   const url = `${base}${WORKFLOW_BASE}upload`
   const part = { name: 'files', file, filename: name.split('/').at(-1)! }
   const fields = { appId, ltdNo, userNo, filename: name }
-  const reply = await uploadFiles<{ fileid: string }[]>(url, [part], fields)
+  const reply = await uploadFiles<FileId[]>(url, [part], fields)
   const [stored] = reply.statusCode === 200 && Array.isArray(reply.data) ? reply.data : []
   if (!stored?.fileid) throw new RequestFailed(reply)
   return stored

@@ -74,8 +74,9 @@ const filtered = (filter: BillFilter, { page, pagenum }: Part) => {
 export const getSelfUserTask = (filter: BillFilter, part: Part): Promise<BillRows> =>
   postWorkflow('getSelfUserTask', { ...filtered(filter, part), total: 0 })
 
-export const getSelfUserTaskCount = () =>
-  postWorkflow<{ totalcount?: StoredValue }>('getSelfUserTaskCount', user())
+export type BillTotal = Pick<BillRows, 'totalcount'>
+
+export const getSelfUserTaskCount = () => postWorkflow<BillTotal>('getSelfUserTaskCount', user())
 
 /** Those of the flows in which the user takes part, whoever has them now. */
 export const getBusMonitorBillist = (filter: BillFilter, part: Part): Promise<BillRows> =>

@@ -64,6 +64,11 @@ export interface Handler {
   部门名称?: string | null
 }
 
+/** One of those who have a bill now. */
+export interface Holder {
+  姓名: string
+}
+
 /** Names a bill at its step. */
 export interface BillKey {
   billno: string
@@ -117,7 +122,7 @@ export async function getNextAppuserByStepName(step: {
 
 /** Who has the bill now, by name. */
 export async function getQueryDealUserList(bill: BillKey & { deptno?: string }): Promise<string[]> {
-  const request = postWorkflow<{ 姓名: string }[]>('getQueryDealUserList', { ...user(), ...bill })
+  const request = postWorkflow<Holder[]>('getQueryDealUserList', { ...user(), ...bill })
   return ((await accepted(request)).data || []).map(({ 姓名 }) => 姓名)
 }
 
@@ -128,9 +133,11 @@ export async function getAPPForm({ processid }: BillKey): Promise<boolean> {
   return String(success) === 'true' && !!data && (data as { length?: number }).length !== 0
 }
 
+export type BudgetReply = MisReply & { fee?: StoredValue }
+
 export async function getBudgetFee({ billno }: BillKey): Promise<StoredValue> {
   const request = postWorkflow('getBudgetFee', { billNo: billno })
-  return (await accepted(bySuccess(request as Promise<MisReply & { fee?: StoredValue }>))).fee
+  return (await accepted(bySuccess(request as Promise<BudgetReply>))).fee
 }
 
 interface Step {

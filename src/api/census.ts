@@ -125,6 +125,10 @@ export interface LastSurvey {
 export const getLastSurvey = (clientId: string) =>
   postMis<LastSurvey>('api/v1/survey/survey-info', { clientId })
 
+export interface LastReading {
+  prevDate?: string | null
+}
+
 /** When the customer's meter was read last. */
 export const getLastReadingDay = (clientId: string) =>
-  postMis<{ prevDate?: string | null }[]>('api/v1/survey/client-info', { clientId })
+  postMis<LastReading[]>('api/v1/survey/client-info', { clientId })

@@ -70,8 +70,12 @@ export const getCopyData = (
 }
 
 /** How many customers the reader has in this period. */
+export interface ReaderTotal {
+  totalNum: number
+}
+
 export const getCopyMeterNums = () =>
-  postMis<{ totalNum: number }[]>('AppManage/getCopyMeterNums', { userNo: storedText('userno') })
+  postMis<ReaderTotal[]>('AppManage/getCopyMeterNums', { userNo: storedText('userno') })
 
 export const uploadCopyData = (packet: CopyDataPacket) => postMis('copy/uploadCopyData', packet)
 

@@ -112,7 +112,10 @@ export type MeterSurvey = Record<SurveyMember, string> & Partial<Record<LongSurv
 export const meterSurvey = (survey: MeterSurvey) =>
   postMis('meterService/meterSurvey', { ...identity(), ...survey })
 
-/** The surveys of a customer's meter, as the JSON text of a list. */
+/** What an earlier survey of a customer's meter found. */
+export type EarlierSurvey = Partial<Record<'cardname' | 'address' | 'meterno' | 'sealno', string>>
+
+/** All of them, as the JSON text of a list. */
 export const getMeterSurvey = (clientId: string) =>
   postMis<string>('meterService/getMeterSurvey', { ltdNo: identity().ltdNo, clientId })
 

@@ -23,11 +23,15 @@ export const queryfee = (reading: {
   })
 }
 
+export interface EstimatedFee {
+  当期费用总金额?: StoredValue
+}
+
 /** What a reading that the server hasn't got yet would cost. */
 export const estimateFee = (reading: Record<'clientId' | 'copyId' | 'thisTo', StoredValue>) => {
   const { ltdNo, userNo } = identity()
   const body = { ...reading, copyId: text(reading.copyId), ltdNo, userNo }
-  return postMis<{ 当期费用总金额?: StoredValue }[]>('createwater/queryfee', body)
+  return postMis<EstimatedFee[]>('createwater/queryfee', body)
 }
 
 /** A bill that a customer got. */

@@ -16,6 +16,12 @@ export interface FoundPlace {
   location: { lng: number; lat: number }
 }
 
+export type AddressAnswer = Answer<{
+  result?: { address?: string; formatted_addresses?: { recommend?: string } }
+}>
+
+export type PlacesAnswer = Answer<{ data?: FoundPlace[] }>
+
 export interface Address {
   /** From the province down. */
   address: string
@@ -26,9 +32,7 @@ export interface Address {
 /** The address at a GCJ-02 point. */
 export async function addressAt(point: Point): Promise<Address> {
   const location = `${point.latitude},${point.longitude}`
-  const { result } = await ask<{
-    result?: { address?: string; formatted_addresses?: { recommend?: string } }
-  }>('ws/geocoder/v1/', { location }, '获取地址失败')
+  const { result } = await ask<AddressAnswer>('ws/geocoder/v1/', { location }, '获取地址失败')
   return {
     address: result?.address ?? '',
     recommend: result?.formatted_addresses?.recommend ?? '',
@@ -39,16 +43,20 @@ export async function addressAt(point: Point): Promise<Address> {
 export async function findPlaces(keyword: string, near: Point): Promise<FoundPlace[]> {
   const location = `${near.latitude},${near.longitude}`
   const path = 'ws/place/v1/suggestion/'
-  const { data } = await ask<{ data?: FoundPlace[] }>(path, { keyword, location }, '查找地点失败')
+  const { data } = await ask<PlacesAnswer>(path, { keyword, location }, '查找地点失败')
   return data ?? []
 }
 
 /** The map service is a stranger: it gets none of the login's headers. */
-async function ask<T>(path: string, fields: object, failed: string): Promise<T> {
+async function ask<Reply extends Answer<unknown>>(
+  path: string,
+  fields: object,
+  failed: string,
+): Promise<Reply> {
   const { url, key } = settings.geocoder
   const query = new URLSearchParams({ ...fields, key })
   const answer = await send({ url: absoluteUrl(url) + path, method: 'GET', header: {}, query })
-  const reply = (answer.data ?? {}) as Answer<T>
+  const reply = (answer.data ?? {}) as Reply
   if (answer.statusCode !== 200 || reply.status !== 0) throw new Error(reply.message || failed)
   return reply
 }

@@ -5,7 +5,44 @@ import type { BillKey } from './bills'
 import type { StoredValue } from './StoredValue'
 
 /** A household of an installation bill, as the workflow engine lists it: a member a caption. */
-export type HouseholdRecord = Record<string, StoredValue>
+export interface HouseholdRecord {
+  单据编号?: StoredValue
+  工作单号?: StoredValue
+  工程编号?: StoredValue
+  业务类型?: StoredValue
+  申请原因?: StoredValue
+  户号?: StoredValue
+  /** A new customer has none yet. */
+  客户编号?: StoredValue
+  业主名称?: StoredValue
+  业主证件类型?: StoredValue
+  业主证件号码?: StoredValue
+  户主名称?: StoredValue
+  户主证件类型?: StoredValue
+  户主证件号码?: StoredValue
+  地址?: StoredValue
+  用水地址?: StoredValue
+  联系电话?: StoredValue
+  手机号码?: StoredValue
+  用户类型?: StoredValue
+  联系方式?: StoredValue
+  水表用途?: StoredValue
+  口径?: StoredValue
+  厂家?: StoredValue
+  型号?: StoredValue
+  类型?: StoredValue
+  水表口径?: StoredValue
+  水表厂家?: StoredValue
+  水表型号?: StoredValue
+  水表类型?: StoredValue
+  表身号?: StoredValue
+  新表起度?: StoredValue
+  /** The ids of the photos, joined by ",". */
+  施工图片?: StoredValue
+  /** 1: it is to be built again. */
+  验收结果?: StoredValue
+  验收备注?: StoredValue
+}
 
 interface Part {
   page: number

@@ -1,4 +1,5 @@
 import { identity, postMis } from '@/http/mis'
+import type { StoredValue } from './StoredValue'
 
 /** Requests about inspections name the first company where the user has none. */
 const inspector = () => {
@@ -6,8 +7,17 @@ const inspector = () => {
   return { appId, ltdNo: ltdNo || 1, userNo }
 }
 
-/** The user's inspections, by the columns of their table. */
-export const patrolDataDown = () => postMis('copy/patrolDataDown', identity())
+/** A flag is 1 once the inspection has begun, and once it is over. */
+export interface InspectionTask {
+  checkId: StoredValue
+  checkType: StoredValue
+  checkContent: StoredValue
+  finished: StoredValue
+  isupload: StoredValue
+}
+
+/** The user's inspections. */
+export const patrolDataDown = () => postMis<InspectionTask[]>('copy/patrolDataDown', identity())
 
 /** Ends an inspection. */
 export const patrolTaskUpdate = (checkId: string, checkRemark: string) =>

@@ -36,9 +36,13 @@ interface Page {
   pageNum: number
 }
 
-/** Without `data` every reading was taken; else it names the customers (`hh`) whose reading was refused. */
+export interface RefusedCustomer {
+  hh: string
+}
+
+/** Without `data` every reading was taken; else it names the customers whose reading was refused. */
 export const uploadCopyData = (packet: CopyDataPacket) =>
-  postMis<{ hh: string }[]>('api/salary/hv/uploadCopyData', packet)
+  postMis<RefusedCustomer[]>('api/salary/hv/uploadCopyData', packet)
 
 export const querySheetNoList = ({ sheetNo, page, pageNum }: Page & { sheetNo: string }) =>
   postMis<SheetSalary[]>('api/salary/querySheetNoList', {
@@ -48,8 +52,10 @@ export const querySheetNoList = ({ sheetNo, page, pageNum }: Page & { sheetNo: s
     pageNum,
   })
 
+export type SalaryTotal = Pick<SheetSalary, 'salaryTotal'>
+
 export const querySalaryTotal = () =>
-  postMis<{ salaryTotal: StoredValue }[]>('api/salary/querySalaryTotal', {
+  postMis<SalaryTotal[]>('api/salary/querySalaryTotal', {
     userNo: storedText('userno'),
   })
 
@@ -62,6 +68,11 @@ export const queryUserList = (query: Page & { sheetNo: string; clientId: string 
 export const queryWaterFee = (clientId: StoredValue, copyId: StoredValue) =>
   postMis<WaterFee[]>('api/salary/queryWaterFee', { clientId, copyId: text(copyId) })
 
-/** The ids of a customer's meter photos (joined by ","), one to three periods back. */
+export interface HistoryPictures {
+  /** Ids joined by ",". */
+  fileId?: string
+}
+
+/** A customer's meter photos, one to three periods back. */
 export const queryHistoryPic = (clientId: StoredValue, type: 1 | 2 | 3) =>
-  postMis<{ fileId?: string }[]>('api/salary/queryHistoryPic', { clientId, type })
+  postMis<HistoryPictures[]>('api/salary/queryHistoryPic', { clientId, type })

@@ -28,6 +28,12 @@ export type SpecialApplication = Partial<
   >
 >
 
+/** What the list of work orders tells of a delay, beside the order itself. */
+export type DelayOfOrder = Pick<SpecialApplication, '延时编号' | '业务类型' | '申请原因'> & {
+  新到场时限?: StoredValue
+  新完成时限?: StoredValue
+}
+
 export const saveDelayed = ({
   oldtime,
   newtime,

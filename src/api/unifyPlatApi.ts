@@ -16,7 +16,7 @@ export interface MessageRecord {
   subject: string
   body: string
   read: boolean
-  sendTime: string
+  sendTime: string | null
   /** JSON text: what the message asks the user to open. */
   extParams?: string | null
   messageSource: string
@@ -75,7 +75,8 @@ export interface NewsRead {
 
 export type PlatformSetting = 'UniAppInfo' | 'MESSAGE_APP_PATH' | 'PWD_LEVEL'
 
-interface SettingValue {
+export interface SettingValue {
+  /** A text; what it holds depends on the setting. */
   value?: string
 }
 
@@ -102,7 +103,6 @@ export const unifyPlatApi = {
   getMenuList: (query: object = {}): Answer<MenuGroup[]> => get('menus/mobile/workbench', query),
   getWorkorder: (query: object = {}): Answer<Workorder[]> => get('menus/mobile/workorder', query),
 
-  /** The value is a text; what it holds depends on the key. */
   getAppVersion: async (key: PlatformSetting): Promise<SettingValue> =>
     settingOf(await get(`sys/config/${pathPart(key)}`)),
 

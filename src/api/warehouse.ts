@@ -21,6 +21,7 @@ export interface Meter {
   contractNo?: string
   /** Only a meter that is in stock, or was, has one. */
   id?: StoredValue
+  /** 2: it can't go out, for the reason that `state` tells. */
   waterMeterStatus?: StoredValue
   state?: StoredValue
 }
@@ -37,25 +38,57 @@ export interface StoredFile {
   uuid?: string
 }
 
-/** A booking that the user has put together: its form, with the names of what was chosen, and its meters. */
-export type Staging = { meterInfoList: Meter[]; fileList?: StoredFile[] } & {
-  [member: string]: unknown
+type Coded<Member extends string> = Partial<Record<Member | `${Member}Text`, StoredValue>>
+
+/** What was filled in for a booking, in either direction. */
+interface BookingForm extends Coded<
+  'inboundType' | 'outboundType' | 'handleKeeper' | 'warehouse' | 'warehouseKeeper' | 'useUnit'
+> {
+  quantity?: StoredValue
+  meterUsage?: StoredValue
+  remark?: StoredValue
+  contractId?: StoredValue
+  contractNo?: StoredValue
+  contractNos?: StoredValue
+  purchaseUnit?: StoredValue
+  fileList?: StoredFile[]
+  bindingType?: StoredValue
+  bindingNumS?: StoredValue
+  workflowIdS?: StoredValue
+  bindingMeterTotal?: StoredValue
+  bindingOutMeterTotal?: StoredValue
+}
+
+/** A booking that the user has put together. */
+export interface Staging extends BookingForm {
+  meterInfoList: Meter[]
+}
+
+/** Meters of the same type, maker and caliber. */
+export interface StagedKind {
+  meterTypeText?: string
+  meterFactoryText?: string
+  caliberText?: string
+  total: number
+  ifHighlight?: boolean
 }
 
 export interface StagingSummary {
   total: number
   caliberTotalList: { caliber: string | number; total: number }[]
-  meterInfoVOList: {
-    meterTypeText: string
-    meterFactoryText: string
-    caliberText: string
-    total: number
-    ifHighlight?: boolean
-  }[]
+  meterInfoVOList: StagedKind[]
 }
 
 /** A booking that was made. */
-export type StockRecord = { fileList?: StoredFile[] } & { [member: string]: unknown }
+export interface StockRecord extends BookingForm {
+  inboundId?: StoredValue
+  inboundBatch?: StoredValue
+  inboundDate?: StoredValue
+  outboundId?: StoredValue
+  outboundBatch?: StoredValue
+  outboundDate?: StoredValue
+  purchaseUnitText?: StoredValue
+}
 
 export interface WorkOrder {
   workflowId: string
@@ -63,6 +96,11 @@ export interface WorkOrder {
   objectName: string
   bindingNum: string
   createdDate: string
+}
+
+export interface WorkOrders {
+  records: WorkOrder[]
+  total: number
 }
 
 export interface OrderFilter {
@@ -73,19 +111,22 @@ export interface OrderFilter {
   bindingNum: string
 }
 
-/** What work orders need, as sums and for each kind of meter. */
-export interface OrderCounts {
+/** How many meters are needed, how many of them have left and how many still wait. */
+interface Counts {
   meterTotalNum: number
   outboundNum: number
   waitOutboundNum: number
-  tbWorkflowMeterInfoDTOS: {
-    meterType: string
-    meterTypeText: string
-    caliberText: string
-    meterTotalNum: number
-    outboundNum: number
-    waitOutboundNum: number
-  }[]
+}
+
+export interface NeededKind extends Counts {
+  meterType: string
+  meterTypeText: string
+  caliberText: string
+}
+
+/** What work orders need, as sums and for each kind of meter. */
+export interface OrderCounts extends Counts {
+  tbWorkflowMeterInfoDTOS: NeededKind[]
 }
 
 interface Binding {
@@ -103,8 +144,13 @@ function post<T>(path: string, data?: unknown, header?: Record<string, string>):
 const postJson = <T>(path: string, data: unknown) =>
   post<T>(path, data, { 'Content-Type': 'application/json' })
 
-export const getComJsonData = (wbName: string) =>
-  post<{ info: string; code: StoredValue }[]>('combo/getComJsonData', { wbName })
+/** An entry of a list to choose from. */
+export interface Choice {
+  info: string
+  code: StoredValue
+}
+
+export const getComJsonData = (wbName: string) => post<Choice[]>('combo/getComJsonData', { wbName })
 
 export const getContractIdAndNoByNo = (contractNo: string) =>
   post<Contract[]>('contract/getContractIdAndNoByNo', { contractNo })
@@ -151,10 +197,7 @@ export const getWorkflowMeterInfoList = (filter: OrderFilter, page: number, bind
   const { workflowId, workflowName, objectName, createTime, bindingNum } = filter
   const wanted = { workflowId, workflowName, objectName, createTime, bindingNum }
   const body = { ...wanted, page, size: 10, ...binding }
-  return postJson<{ records: WorkOrder[]; total: number }>(
-    'workflowMeter/getWorkflowMeterInfoList',
-    body,
-  )
+  return postJson<WorkOrders>('workflowMeter/getWorkflowMeterInfoList', body)
 }
 
 export const getWorkflowMeterCountInfoList = (

@@ -24,11 +24,13 @@ export async function loginByCode(code = '', state = ''): Promise<MisReply<WebUs
   return answer.data as MisReply<WebUser>
 }
 
-/** By the code that the messenger gives for its user. `data` is JSON text; `message` tells whether it holds him. */
+/** `data` is the JSON text of a `WebUser`; `message` tells whether it holds one. */
+export type MessengerReply = MisReply<string> & { message?: string }
+
+/** By the code that the messenger gives for its user. */
 export const loginByMessenger = (code: string) =>
   bodyOf(
-    httpUtil.postData<MisReply<string> & { message?: string }>(
-      'workflowN/api/dingdingService/getUserno',
-      { requestParam: JSON.stringify({ code, appType: 'YS' }) },
-    ),
+    httpUtil.postData<MessengerReply>('workflowN/api/dingdingService/getUserno', {
+      requestParam: JSON.stringify({ code, appType: 'YS' }),
+    }),
   )

@@ -24,6 +24,11 @@ export interface AllowedFlow {
   ddValueActual: string
 }
 
+export interface AllowedFlows {
+  records?: AllowedFlow[]
+  total?: number
+}
+
 export const getDataDictionary = (ltdno: string, key = '') =>
   postWorkflow<DictionaryEntry[]>('getDataDictionary', { key, ltdno })
 
@@ -44,5 +49,5 @@ export const getAllowedFlows = () => {
     ddValueStatus: '',
     ddValueDisplay: '',
   }
-  return bodyOf(httpUtil.get<{ records?: AllowedFlow[] }>(url, query, {}, 1))
+  return bodyOf(httpUtil.get<AllowedFlows>(url, query, {}, 1))
 }

@@ -19,15 +19,24 @@ export const getWorkFlowStatits = () =>
     ltdno: storedText('ltdno'),
   })
 
+export interface Figure {
+  name: string
+  count: StoredValue
+}
+
+export interface MonthFigure {
+  yearmonth: string
+  count: StoredValue
+}
+
+/** Each a list of rows with three values. */
+export type Rank = Partial<Record<'已完成' | '未完成', StoredValue[][]>>
+
 /** These answer without an envelope. */
 const figures = <T>(name: string) => bodyOf(httpUtil.post<T>(WORKFLOW_BASE + name))
 
-export const billStatistics = () =>
-  figures<{ name: string; count: StoredValue }[]>('billStatistics')
+export const billStatistics = () => figures<Figure[]>('billStatistics')
 
-export const getCompletion = () =>
-  figures<{ yearmonth: string; count: StoredValue }[]>('getCompletion')
+export const getCompletion = () => figures<MonthFigure[]>('getCompletion')
 
-/** Each a list of rows with three values. */
-export const getCompletionRank = () =>
-  figures<Partial<Record<'已完成' | '未完成', StoredValue[][]>>>('getCompletionRank')
+export const getCompletionRank = () => figures<Rank>('getCompletionRank')

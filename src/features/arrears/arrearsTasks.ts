@@ -1,5 +1,5 @@
 import { IconReceipt } from '@tabler/icons-vue'
-import { getReminderFeeDetail } from '@/api/arrears'
+import { getReminderFeeDetail, type OwedPeriod } from '@/api/arrears'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
@@ -75,13 +75,11 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
   }),
 })
 
-type Period = Partial<Record<'fyrq' | 'sssl' | 'je' | 'znj' | 'bqxz', string | number | null>>
-
 /** What a customer owes, period by period. */
-export const owedPeriods = (reminderid = ''): List<Period> => ({
+export const owedPeriods = (reminderid = ''): List<OwedPeriod> => ({
   async load() {
     if (!reminderid) return { rows: [], says: '查询不到数据' }
-    return answerOf<Period>(await getReminderFeeDetail(reminderid))
+    return answerOf<OwedPeriod>(await getReminderFeeDetail(reminderid))
   },
   card: (period) => ({
     name: text(period.fyrq).split(' ')[0],

@@ -1,15 +1,13 @@
-import { getMeterSurvey } from '@/api/customers'
+import { getMeterSurvey, type EarlierSurvey } from '@/api/customers'
 import { neededCustomer } from '@/common/customer'
 import { text } from '@/common/stored'
 import { answerOf, type List } from '@/engines/lists'
 
-type Survey = Partial<Record<'cardname' | 'address' | 'meterno' | 'sealno', string>>
-
 /** The surveys of a customer's meter, each to be changed on the survey page. */
-export const meterSurveys = (clientId = ''): List<Survey> => ({
+export const meterSurveys = (clientId = ''): List<EarlierSurvey> => ({
   async load() {
     clientId ||= text((await neededCustomer())?.clientId)
-    return clientId ? answerOf<Survey>(await getMeterSurvey(clientId)) : {}
+    return clientId ? answerOf<EarlierSurvey>(await getMeterSurvey(clientId)) : {}
   },
   card: (survey) => ({
     name: text(survey.cardname),

@@ -1,6 +1,6 @@
 import { getOqDynamicdDictionary } from '@/api/billForms'
 import type { BillRow } from '@/api/billLists'
-import { dealDelayedData, type SpecialApplication } from '@/api/specialApplications'
+import { dealDelayedData, type DelayOfOrder } from '@/api/specialApplications'
 import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import type { Action, Form } from '@/engines/forms'
@@ -10,7 +10,7 @@ import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
 /** A work order with the delay that was asked for, as the list of orders has it. */
-type DelayedOrder = BillRow & SpecialApplication & { 新到场时限?: string; 新完成时限?: string }
+type DelayedOrder = BillRow & DelayOfOrder
 
 export interface OrderContents {
   lines: Field<unknown, 'showPlace' | 'showPoint'>[]

@@ -10,7 +10,7 @@ interface Remark {
 }
 
 /** The name of a code, which stands for itself where the dictionary doesn't know it. */
-function spelled(household: HouseholdRecord, caption: string): string {
+function spelled(household: HouseholdRecord, caption: '水表厂家' | '水表型号'): string {
   const value = text(household[caption])
   return workflowDictionary.caption(caption).find(({ pam }) => text(pam) === value)?.pav ?? value
 }

@@ -24,14 +24,16 @@ export type HouseholdQuery = Partial<
 type Name = 'hh' | 'address' | 'cardname'
 type Load = (ask: Ask<Name>) => Promise<Answer<HouseholdRecord>>
 
+type Owner = '户主名称' | '业主名称'
+
 /** The household of a list, with the name that its page shows. */
-export const householdCard = (household: HouseholdRecord, owner = '户主名称') => ({
+export const householdCard = (household: HouseholdRecord, owner: Owner = '户主名称') => ({
   icon: IconHomePlus,
   badge: billBadge(household),
   name: text(household[owner]),
   lines: [
     { label: '地址：', value: text(household.用水地址) || text(household.地址), wide: true },
-    ...['户号', '单据编号', '客户编号'].map((member) => ({
+    ...(['户号', '单据编号', '客户编号'] as const).map((member) => ({
       label: `${member}：`,
       value: text(household[member]),
     })),
@@ -75,7 +77,7 @@ export function householdList(query: HouseholdQuery) {
     rows: await getUserWaterList(billKey(query), stepid, size, searched),
   })
 
-  const kinds: Record<string, { load: Load; page: string; owner?: string }> = {
+  const kinds: Record<string, { load: Load; page: string; owner?: Owner }> = {
     1: {
       load: showd === '1' ? toBuild : (ask) => keptHouseholds(billKey(query).billno)(ask),
       page: 'constructionList_Substance',

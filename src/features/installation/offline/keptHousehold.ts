@@ -103,7 +103,7 @@ const recorded = {
   cardname: '户主名称',
   mobileno: '手机号码',
   filename: '施工图片',
-}
+} as const
 
 /** Whoever waits longer for the engine's record works on with the phone's. */
 const PATIENCE = 8_000

@@ -15,7 +15,7 @@ import {
 import { billKey, handedOver, type BillQuery } from '@/features/workflow'
 import { storedText } from '@/platform/storage'
 import { installationEdition } from '../edition'
-import type { RecordField, RecordKind } from './recordKinds'
+import { captionOf, type RecordField, type RecordKind } from './recordKinds'
 
 export type RecordQuery = BillQuery & Partial<Record<RecordKind['flag'], string>>
 
@@ -50,7 +50,7 @@ function checkOf({ member: at, needs, named }: RecordField): Check<Answers>[] {
 }
 
 function firstAnswer(field: RecordField, record: ProcessRecord | undefined): Answers[string] {
-  const stored = text(record?.[field.record ?? field.label])
+  const stored = text(record?.[captionOf(field)])
   if (field.date) return stored.slice(0, 10) || showTimeYMD1()
   if (!isChosen(field)) return stored
   if (field.person && !record) return { text: storedText('username'), value: storedText('userno') }

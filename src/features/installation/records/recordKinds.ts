@@ -1,4 +1,6 @@
-import type { ListsRecords, SavesRecord } from '@/api/processRecords'
+import type { ListsRecords, ProcessRecord, SavesRecord } from '@/api/processRecords'
+
+type Caption = keyof ProcessRecord
 
 /** A kind of process record: everything in which the five differ. */
 export interface RecordKind {
@@ -22,17 +24,14 @@ export interface RecordKind {
   /** The member that takes the record's number, and the number's label. */
   number: { member: string; label?: string }
   /** Members that go back as they came. */
-  silent?: Record<string, string>
+  silent?: Record<string, Caption>
   /** What the list tells, the first as the name. */
-  lines: readonly string[]
+  lines: readonly Caption[]
 }
 
-export interface RecordField {
+interface Question {
   /** In the packet. */
   member: string
-  label: string
-  /** In a record of the list; without it, the label. */
-  record?: string
   /** Entries of the dictionary, by their kind or caption; without them the user types. */
   kind?: string
   caption?: string
@@ -47,6 +46,13 @@ export interface RecordField {
   /** A code that has no name doesn't do. */
   named?: true
 }
+
+/** What the form calls `label` bears the same name in the list, unless `record` has another. */
+export type RecordField = Question &
+  ({ label: Caption; record?: undefined } | { label: string; record: Caption })
+
+export const captionOf = (field: RecordField): Caption =>
+  field.record ? field.record : field.label
 
 const whole = ['billno', 'processid', 'workno'] as const
 

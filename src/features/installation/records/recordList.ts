@@ -7,7 +7,7 @@ import type { RecordKind } from './recordKinds'
 import { billOf, optionsFor, type RecordQuery } from './recordForm'
 
 /** The label and the value of a record's member. A code has the name that the form shows for it. */
-function told({ fields }: RecordKind, record: ProcessRecord, member: string) {
+function told({ fields }: RecordKind, record: ProcessRecord, member: keyof ProcessRecord) {
   const field = fields.find(({ record = '', label }) => [record, label].includes(member))
   const stored = text(record[member])
   const options = field ? optionsFor(field) : []

@@ -38,6 +38,13 @@ export async function logInAtBusiness(attempt: Attempt): Promise<void> {
   attempt.reader = answer ?? knownReader(attempt.account)
 }
 
+/** Whom a business server that stands in front of the platform lets in. */
+export interface ForwardedLogin {
+  username: string
+  userId: string
+  token: string
+}
+
 /** The road of editions whose business server stands in front of the platform. */
 export async function logInThroughBusiness(attempt: Attempt): Promise<void> {
   const request = {
@@ -46,8 +53,7 @@ export async function logInThroughBusiness(attempt: Attempt): Promise<void> {
     username: attempt.account,
   }
   const url = `${URL_BASE}${MIS_BASE}userInfo/unifyPlatLogin`
-  type Known = { username: string; token: string }
-  const reply = await bodyOf(httpUtil.post<MisReply<Known>>(url, request, 'json', {}, '2'))
+  const reply = await bodyOf(httpUtil.post<MisReply<ForwardedLogin>>(url, request, 'json', {}, '2'))
   if (!isOk(reply) || reply.data?.username !== attempt.account) throw new SignInRefused(NOBODY)
   attempt.token = reply.data.token
 }

@@ -14,7 +14,7 @@ import { NOBODY, SignInRefused, type Attempt, type Credentials } from './attempt
 import { loginRequest, postLogin } from './businessSteps'
 import { pushId } from './pushId'
 
-interface LoginReply extends LoginPayload {
+export interface LoginReply extends LoginPayload {
   /** The key of an encrypting edition's later requests. */
   cipher?: string
 }

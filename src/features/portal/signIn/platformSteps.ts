@@ -7,7 +7,7 @@ import { NOBODY, SignInRefused, type Attempt } from './attempt'
 import { pushId } from './pushId'
 
 /** The unified platform's record of a user. */
-interface LoginUserRecord {
+export interface LoginUserRecord {
   id: string
   username: string
   realName: string
@@ -18,17 +18,19 @@ interface LoginUserRecord {
   jobNo: string
 }
 
+export interface PlatformLogin {
+  token: string
+  deviceId: string
+}
+
 export async function logInAtPlatform(attempt: Attempt): Promise<void> {
-  const reply = await post<{ token: string; deviceId: string }>(
-    'auth-api/api/v1/uaa/mobile/auth/qtv/username',
-    {
-      password: attempt.password,
-      tenantCode: thisArea.tenantCode,
-      username: attempt.account,
-      deviceId: deviceId(),
-      deviceCode: pushId(),
-    },
-  )
+  const reply = await post<PlatformLogin>('auth-api/api/v1/uaa/mobile/auth/qtv/username', {
+    password: attempt.password,
+    tenantCode: thisArea.tenantCode,
+    username: attempt.account,
+    deviceId: deviceId(),
+    deviceCode: pushId(),
+  })
   storage.set('deviceId', reply.deviceId)
   attempt.token = reply.token
 }

@@ -7,8 +7,10 @@ import { storedText } from '@/platform/storage'
 
 export type KeptHousehold = Partial<TableRow<'tb_data_list'>>
 
+type Column = keyof typeof household
+
 /** With the engine's word for each. */
-const columns = Object.entries(household) as [keyof typeof household, string][]
+const columns = Object.entries(household) as [Column, (typeof household)[Column]][]
 
 /** The members of a text that holds a record; none when it doesn't. */
 export function membersOf(json: unknown): Record<string, string | number | undefined> {
