@@ -45,10 +45,21 @@ test('every kind of field is filled in, wrong ones are shown, and nothing is los
   await expect(page.getByText('提交成功')).toBeVisible()
   expect(await page.evaluate(() => window.server.received)).toEqual([
     {
-      ...{ way: '换新', maker: '清源', contract: 'HT', work: '管道,沟槽', newMeterNo: '520119046' },
-      ...{ oldTo: '2217', newTo: '0', phone: '13900001234', day: '2026-05-09' },
-      ...{ moment: '2026-05-09 08:30:00', address: '河东路88号', remark: '表盘起雾' },
-      ...{ pipe: '', dial: expect.stringMatching(/\.jpg$/), post: '' },
+      way: '换新',
+      maker: '清源',
+      contract: 'HT',
+      work: '管道,沟槽',
+      newMeterNo: '520119046',
+      oldTo: '2217',
+      newTo: '0',
+      phone: '13900001234',
+      day: '2026-05-09',
+      moment: '2026-05-09 08:30:00',
+      address: '河东路88号',
+      remark: '表盘起雾',
+      pipe: '',
+      dial: expect.stringMatching(/\.jpg$/),
+      post: '',
     },
   ])
 })

@@ -47,9 +47,19 @@ test('a to-do is filled in with every kind of field, and then it is gone', async
   const decisions = await servers.received('dealBill')
   expect(decisions).toHaveLength(1)
   expect(decisions[0].body).toMatchObject({
-    ...{ surveyresult: '1', metercaliber: '25', surveywork: '2,3', pipelength: '12' },
-    ...{ district: 'E', street: 'E2', lane: 'E21', buildteam: 'T2', surveyor: '1001' },
-    ...{ totalmeter: '520119046', columnname: 'routepic', dealresult: '1', dealremark: '同意,' },
+    surveyresult: '1',
+    metercaliber: '25',
+    surveywork: '2,3',
+    pipelength: '12',
+    district: 'E',
+    street: 'E2',
+    lane: 'E21',
+    buildteam: 'T2',
+    surveyor: '1001',
+    totalmeter: '520119046',
+    columnname: 'routepic',
+    dealresult: '1',
+    dealremark: '同意,',
   })
   expect(decisions[0].body.fieldids).toBe(decisions[0].body.routepic)
 })

@@ -74,9 +74,8 @@ test('bills are decided without a network, and each user has his own', async ({
   await expect(told).toContainText('520119046 已被使用')
   await tap(told, '确定')
   const sent = await servers.received('dealBill')
-  expect(sent.map(({ body }: { body: Record<string, string> }) => body.newmeterno)).toEqual([
-    ...['520119047', '520119048'],
-  ])
+  const meters = sent.map(({ body }: { body: Record<string, string> }) => body.newmeterno)
+  expect(meters).toEqual(['520119047', '520119048'])
   for (const { body } of sent) expect(body.changepic).toMatch(/^\w{24}$/)
   await expect(tab(page, '待办(63)')).toBeVisible()
   await expect(tab(page, '未上传(0)')).toBeVisible()

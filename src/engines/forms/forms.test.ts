@@ -54,10 +54,21 @@ it('sends what was entered into every kind of field, as the server takes it', as
   await photographs('管线走向照片')
   await taps('提交')
   expect(server.form).toHaveBeenCalledWith({
-    ...{ way: '换新', maker: '清源', contract: 'HT', work: '沟槽,管道', newMeterNo: '5201' },
-    ...{ oldTo: '2217', newTo: '0', phone: '13900001234', day: '2026-06-19' },
-    ...{ moment: '2026-06-19 08:30:00', address: '河东路88号', remark: '表盘起雾' },
-    ...{ pipe: 'F2', dial: 'F1', post: '' },
+    way: '换新',
+    maker: '清源',
+    contract: 'HT',
+    work: '沟槽,管道',
+    newMeterNo: '5201',
+    oldTo: '2217',
+    newTo: '0',
+    phone: '13900001234',
+    day: '2026-06-19',
+    moment: '2026-06-19 08:30:00',
+    address: '河东路88号',
+    remark: '表盘起雾',
+    pipe: 'F2',
+    dial: 'F1',
+    post: '',
   })
   expect(toast).toHaveBeenLastCalledWith('提交成功')
 })
@@ -71,7 +82,10 @@ it('takes a reading in digits, and a number as it was meant', async () => {
     '备注：': ' 表盘 起雾\n',
   })
   expect(values.value).toMatchObject({
-    ...{ oldTo: '12', newTo: '', newMeterNo: 'YS520119046A', remark: '表盘 起雾' },
+    oldTo: '12',
+    newTo: '',
+    newMeterNo: 'YS520119046A',
+    remark: '表盘 起雾',
   })
 })
 

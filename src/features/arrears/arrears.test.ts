@@ -63,8 +63,11 @@ it('a visit that does not get through waits in its own row and is sent later', a
   vi.mocked(reminderFeeUpload).mockResolvedValueOnce({ code: 200, msg: 1 as never })
   await sendWaiting()
   expect(reminderFeeUpload).toHaveBeenLastCalledWith({
-    ...{ remiderid: 2, cardno: '7', remindResult: '月底缴清' },
-    ...{ remidermode: '电话催缴', photofile: 'a.jpg,b.jpg' },
+    remiderid: 2,
+    cardno: '7',
+    remindResult: '月底缴清',
+    remidermode: '电话催缴',
+    photofile: 'a.jpg,b.jpg',
   })
   expect(await rows()).toEqual(['1,0,0,', '2,1,1,电话催缴'])
 })

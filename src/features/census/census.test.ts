@@ -32,9 +32,20 @@ vi.mock('@/api/file', async (original) => ({
 
 const entry = (xm: string, pam: string, pav = pam) => ({ pan: xm, xm, pam, pav })
 const task = {
-  ...{ id: 7, clientId: 'K1', meterNo: '4180', caliber: 15, thisTo: '100', copyUser: '1001' },
-  ...{ finished: 0, isupload: 0, mobileNo: 'undefined', waterStatus: '77', runCondition: '无,X9' },
-  ...{ surveyAddress: '青石巷3号', gpspoint: '118.8,32.05', communityNo: 'XQ1' },
+  id: 7,
+  clientId: 'K1',
+  meterNo: '4180',
+  caliber: 15,
+  thisTo: '100',
+  copyUser: '1001',
+  finished: 0,
+  isupload: 0,
+  mobileNo: 'undefined',
+  waterStatus: '77',
+  runCondition: '无,X9',
+  surveyAddress: '青石巷3号',
+  gpspoint: '118.8,32.05',
+  communityNo: 'XQ1',
 }
 
 beforeEach(async () => {
@@ -72,9 +83,15 @@ it('keeps what nobody changed as it came, known to the phone or not', async () =
   expect(toast).toHaveBeenCalledWith(expect.stringContaining('会传错水量'), { duration: 4000 })
   await taps('暂存')
   expect(await kept()).toMatchObject({
-    ...{ waterStatus: '77', runCondition: '无,X9,水量异常', meterBoxNo: 'BX1' },
-    ...{ meterCondition: '相符', hangMethod: '墙表', surveyCaliber: '15', surveyMeterNo: '4180' },
-    ...{ communityNo: 'XQ1', finished: 0 },
+    waterStatus: '77',
+    runCondition: '无,X9,水量异常',
+    meterBoxNo: 'BX1',
+    meterCondition: '相符',
+    hangMethod: '墙表',
+    surveyCaliber: '15',
+    surveyMeterNo: '4180',
+    communityNo: 'XQ1',
+    finished: 0,
   })
 })
 
@@ -144,9 +161,8 @@ it('takes its place from a fix, never from another meter, and leaves a typed add
 it('is neither listed nor opened for a colleague', async () => {
   await onPhone('tb_task_pc', task)
   const seen = async () => {
-    const { rows } = await communityTasks({ communityNo: 'XQ1' }, () => 'assignDate').load({
-      ...{ tab: 0, page: 1, size: 9 },
-    })
+    const list = communityTasks({ communityNo: 'XQ1' }, () => 'assignDate')
+    const { rows } = await list.load({ tab: 0, page: 1, size: 9 })
     return [rows!.length, (await taskOf({ clientId: 'K1' }))?.id]
   }
   expect(await seen()).toEqual([1, 7])

@@ -155,8 +155,13 @@ describe("a customer's phone number", () => {
 
 describe('a survey', () => {
   const customer = {
-    ...{ clientId: '7', address: '青石巷9号', meterNo: '418', cliber: 'DN15', sealNo: 'QF1' },
-    ...{ meterType: '2', thisTo: '30' },
+    clientId: '7',
+    address: '青石巷9号',
+    meterNo: '418',
+    cliber: 'DN15',
+    sealNo: 'QF1',
+    meterType: '2',
+    thisTo: '30',
   }
   const handOver = (record: object) => storage.set('waterNews', JSON.stringify(record))
 
@@ -174,10 +179,23 @@ describe('a survey', () => {
     await enters({ '表身号：': '419' })
     await taps('提交数据')
     const sent = {
-      ...{ clientId: '7', oldMeterNo: '418', oldCaliber: 'DN15', oldMeterType: '2:远传表' },
-      ...{ meterNo: '419', caliberState: '1', caliber: '15', meterState: '3', meterType: '2' },
-      ...{ address: '青石巷9号', phone: '', putMeterWay: '1', otherProblem: '0' },
-      ...{ waterType: 'C01', sealNo: 'QF1', gpspoint: '118.8,32.05', remark: '' },
+      clientId: '7',
+      oldMeterNo: '418',
+      oldCaliber: 'DN15',
+      oldMeterType: '2:远传表',
+      meterNo: '419',
+      caliberState: '1',
+      caliber: '15',
+      meterState: '3',
+      meterType: '2',
+      address: '青石巷9号',
+      phone: '',
+      putMeterWay: '1',
+      otherProblem: '0',
+      waterType: 'C01',
+      sealNo: 'QF1',
+      gpspoint: '118.8,32.05',
+      remark: '',
     }
     expect(meterSurvey).toHaveBeenCalledWith(sent)
     expect(storage.get('waterdata')).toEqual(sent)
@@ -196,9 +214,16 @@ describe('a survey', () => {
     await enters({ '第一分区：': '河西' })
     expect(values.value.partiTionName).toBeUndefined()
     await enters({
-      ...{ '第二分区：': '城北片', '第三片区：': '三片', '水表箱水表数：': '4', '表身号：': '419' },
-      ...{ '用水性质：': '1:居民', '用水状态：': '正常', '水表口径：': 'DN15' },
-      ...{ '水表类型：': '机械表', '水表井内总闸：': '完好', '表前加密阀：': '完好' },
+      '第二分区：': '城北片',
+      '第三片区：': '三片',
+      '水表箱水表数：': '4',
+      '表身号：': '419',
+      '用水性质：': '1:居民',
+      '用水状态：': '正常',
+      '水表口径：': 'DN15',
+      '水表类型：': '机械表',
+      '水表井内总闸：': '完好',
+      '表前加密阀：': '完好',
     })
     await taps('提交数据')
     expect(toast).toHaveBeenLastCalledWith('请选择其他异常')
@@ -207,8 +232,16 @@ describe('a survey', () => {
     const [sent] = vi.mocked(meterSurvey).mock.lastCall!
     expect(Object.keys(sent)).toHaveLength(36)
     expect(sent).toMatchObject({
-      ...{ difArea: 'zv', caliberState: '', putMeterWay: '', areaLevel: '2', partiTionName: '21' },
-      ...{ meterState: '1', sealState: '1', factory: '', photoAddr: '', boxNumber: '4' },
+      difArea: 'zv',
+      caliberState: '',
+      putMeterWay: '',
+      areaLevel: '2',
+      partiTionName: '21',
+      meterState: '1',
+      sealState: '1',
+      factory: '',
+      photoAddr: '',
+      boxNumber: '4',
     })
   })
 })

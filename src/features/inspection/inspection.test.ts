@@ -17,8 +17,11 @@ vi.mock('@/platform/phone')
 vi.mock('@/platform/wakeLock', () => ({ keepScreenOn: () => () => {} }))
 
 const task = (checkId: string) => ({
-  ...{ checkId, checkType: '管网', checkContent: '青石巷' },
-  ...{ finished: 0, isupload: 0 },
+  checkId,
+  checkType: '管网',
+  checkContent: '青石巷',
+  finished: 0,
+  isupload: 0,
 })
 const states = async () =>
   (

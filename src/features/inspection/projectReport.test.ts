@@ -51,7 +51,11 @@ it('what an inspector finds needs no customer, and names the photos that the ser
   const [first, second] = values.value.photos
   expect(first.name).toMatch(/^\d{8}\/1001--\d+\.jpg$/)
   expect(addProjectInfo).toHaveBeenCalledWith({
-    ...{ clientId: '', address: '河东路', managetype: '4', applyreson: '漏水' },
-    ...{ checkid: 'X3', filename: `${first.name},${second.name}` },
+    clientId: '',
+    address: '河东路',
+    managetype: '4',
+    applyreson: '漏水',
+    checkid: 'X3',
+    filename: `${first.name},${second.name}`,
   })
 })

@@ -26,8 +26,13 @@ vi.mock('@/platform/navigation')
 vi.mock('@/platform/network')
 
 const column = (columncode: string, columntype: string, also: Partial<BillColumn> = {}) => ({
-  ...{ columncode, columnname: `${columncode}栏`, columntype },
-  ...{ isrd: '0', isblank: '0', ishidden: '0', ...also },
+  columncode,
+  columnname: `${columncode}栏`,
+  columntype,
+  isrd: '0',
+  isblank: '0',
+  ishidden: '0',
+  ...also,
 })
 
 const bill = (query: BillQuery, nodetype = '2', data: BillColumn[] = []): OpenBill => ({
@@ -69,8 +74,15 @@ describe('a decision about an open bill', () => {
     column('c', 'text', { columnValue: null }),
   ]
   const usual = {
-    ...{ userno: '1001', billno: 'B7', processid: 'P1', bustype: '5', filename: '' },
-    ...{ columncode: '', dealuser: '1001', ltdno: '101', dealtype: '1' },
+    userno: '1001',
+    billno: 'B7',
+    processid: 'P1',
+    bustype: '5',
+    filename: '',
+    columncode: '',
+    dealuser: '1001',
+    ltdno: '101',
+    dealtype: '1',
   }
 
   it.each<[string, OpenBill, string, object]>([
@@ -229,15 +241,32 @@ describe('a form of the engine', () => {
     await enters({ area栏: '西', mail栏: 'a@b' })
     await taps('提交')
     expect(Object.fromEntries(complaints.value)).toEqual({
-      ...{ no: 'no栏不能为空', street: 'street栏不能为空', mail: '邮箱格式不正确' },
+      no: 'no栏不能为空',
+      street: 'street栏不能为空',
+      mail: '邮箱格式不正确',
     })
     await enters({ no栏: '77', street栏: 'W街', note栏: '', mail栏: 'a@b.cn' })
     await taps('提交')
     expect(posted()).toEqual({
-      ...{ no: '77', area: 'W', street: 'W1', note: '', mail: 'a@b.cn', old: '12', hidden: 'h' },
-      ...{ userno: '1001', ltdno: '101', billno: 'B7', processid: 'P1', bustype: '5' },
-      ...{ dealresult: '1', dealremark: '同意,缺照片', dealuser: '1001', dealtype: '1' },
-      ...{ columncode: '2', columnname: '', fieldids: '' },
+      no: '77',
+      area: 'W',
+      street: 'W1',
+      note: '',
+      mail: 'a@b.cn',
+      old: '12',
+      hidden: 'h',
+      userno: '1001',
+      ltdno: '101',
+      billno: 'B7',
+      processid: 'P1',
+      bustype: '5',
+      dealresult: '1',
+      dealremark: '同意,缺照片',
+      dealuser: '1001',
+      dealtype: '1',
+      columncode: '2',
+      columnname: '',
+      fieldids: '',
     })
   })
 
@@ -276,8 +305,16 @@ describe('a form of the engine', () => {
     values.value['.photos'] = [{ path: '', name: 'F1', state: 'sent' }]
     await taps('提交')
     expect(posted()).toEqual({
-      ...{ note: '新', userno: '1001', flowcode: 'HB', appuserno: '1001', bustype: '1' },
-      ...{ clientid: 'PC', key: 'PC', ltdno: '101', columnname: '', fieldids: 'F1' },
+      note: '新',
+      userno: '1001',
+      flowcode: 'HB',
+      appuserno: '1001',
+      bustype: '1',
+      clientid: 'PC',
+      key: 'PC',
+      ltdno: '101',
+      columnname: '',
+      fieldids: 'F1',
     })
     expect(navigation.back).toHaveBeenCalledWith(2)
   })

@@ -32,8 +32,12 @@ test('an application asks for the dates of its kind', async () => {
   await enters({ 申请原因: '降雨' })
   await taps('提交数据')
   expect(saveDelayed).toHaveBeenCalledWith({
-    ...{ ...bill, advantime: '2027-01-06', oldtime: '2027-01-05', newtime: '2027-01-12' },
-    ...{ applyinfo: '降雨', verifiertype: '1' },
+    ...bill,
+    advantime: '2027-01-06',
+    oldtime: '2027-01-05',
+    newtime: '2027-01-12',
+    applyinfo: '降雨',
+    verifiertype: '1',
   })
 })
 
@@ -59,16 +63,27 @@ describe('a delay of a work order', () => {
     await enters({ 完成时限: '2027-01-08 10:00:00' })
     await taps('提交数据')
     expect(saveDelayed).toHaveBeenCalledWith({
-      ...{ ...bill, oldtime: limits.completelimit, newtime: '2027-01-08 10:00:00' },
-      ...{ oldadvantime: '', advantime: '', applyinfo: '', verifiertype: '1' },
+      ...bill,
+      oldtime: limits.completelimit,
+      newtime: '2027-01-08 10:00:00',
+      oldadvantime: '',
+      advantime: '',
+      applyinfo: '',
+      verifiertype: '1',
     })
   })
 })
 
 describe('a decision grants the time that was applied for', () => {
   const applied = {
-    ...{ 延时编号: '7', 单据编号: 'B1', 处理编号: 'P1', 业务类型: '1', 审批结果: '未审批' },
-    ...{ 申请时间: '2027-01-04 09:12', 申请完成时间: '2027-01-12', 申请原因: '降雨' },
+    延时编号: '7',
+    单据编号: 'B1',
+    处理编号: 'P1',
+    业务类型: '1',
+    审批结果: '未审批',
+    申请时间: '2027-01-04 09:12',
+    申请完成时间: '2027-01-12',
+    申请原因: '降雨',
   }
   const decided = { ...bill, delayedid: '7', newtime: '2027-01-12' }
 

@@ -40,12 +40,24 @@ vi.mock('@/platform/navigation')
 
 const bill = { billno: 'B1', processid: 'P1' }
 const household = {
-  ...{ 单据编号: 'B1', 客户编号: 'K1', 工程编号: 'W1', 户号: '31', 水表用途: '1', 口径: 'DN15' },
-  ...{ 业主名称: '张三', 户主名称: '张三', 手机号码: '139' },
+  单据编号: 'B1',
+  客户编号: 'K1',
+  工程编号: 'W1',
+  户号: '31',
+  水表用途: '1',
+  口径: 'DN15',
+  业主名称: '张三',
+  户主名称: '张三',
+  手机号码: '139',
 }
 const common = {
-  ...{ ...bill, formname: '用户档案信息', formcode: 'updatemeter', userno: '1001', ltdno: '101' },
-  ...{ clientno: 'K1', workno: 'W1' },
+  ...bill,
+  formname: '用户档案信息',
+  formcode: 'updatemeter',
+  userno: '1001',
+  ltdno: '101',
+  clientno: 'K1',
+  workno: 'W1',
 }
 const sent = () => vi.mocked(postWorkflow).mock.lastCall
 
@@ -81,9 +93,20 @@ describe('with the engine in reach', () => {
     expect(navigation.back).not.toHaveBeenCalled()
     await taps('提交')
     const record = {
-      ...{ ...common, cardname: '张三', mobileno: '139', meterno: '520', newdegree: '0' },
-      ...{ caliber: 'DN20', factory: '', model: '', metertype: '', installdeptno: '' },
-      ...{ meteruse: '1', ifvalidbsh: 1, filename: 'F1', gpspoint: '' },
+      ...common,
+      cardname: '张三',
+      mobileno: '139',
+      meterno: '520',
+      newdegree: '0',
+      caliber: 'DN20',
+      factory: '',
+      model: '',
+      metertype: '',
+      installdeptno: '',
+      meteruse: '1',
+      ifvalidbsh: 1,
+      filename: 'F1',
+      gpspoint: '',
     }
     expect(sent()).toEqual(['updateProjectData', record, 'json'])
     expect(navigation.back).toHaveBeenCalledTimes(1)
@@ -124,8 +147,16 @@ describe('with the engine in reach', () => {
     await enters({ 新表起度: '2' })
     await taps('修改提交')
     expect(sent()![1]).toEqual({
-      ...{ ...common, cardname: '张三', mobileno: '139', meterno: '520', newdegree: '2' },
-      ...{ caliber: 'DN15', factory: '1', model: '3', metertype: '2', ifvalidbsh: 0 },
+      ...common,
+      cardname: '张三',
+      mobileno: '139',
+      meterno: '520',
+      newdegree: '2',
+      caliber: 'DN15',
+      factory: '1',
+      model: '3',
+      metertype: '2',
+      ifvalidbsh: 0,
       filename: 'F7,F8',
     })
   })
@@ -137,8 +168,14 @@ describe('with the engine in reach', () => {
     await enters({ 申请时间: '2027-01-02', 结束时间: '2027-02-02', 申请原因: '路面未修复' })
     await taps('提交数据')
     expect(sent()![1]).toEqual({
-      ...{ ...common, caliber: '', meteruse: '1', ifvalidbsh: 0, filename: '' },
-      ...{ oldtime: '2027-01-02', newtime: '2027-02-02', applyinfo: '路面未修复' },
+      ...common,
+      caliber: '',
+      meteruse: '1',
+      ifvalidbsh: 0,
+      filename: '',
+      oldtime: '2027-01-02',
+      newtime: '2027-02-02',
+      applyinfo: '路面未修复',
     })
   })
 })
@@ -193,13 +230,21 @@ it('without a network the record waits on the phone, and can be corrected before
 describe('a household that was built here and sent', () => {
   const row = (also = {}) => ({
     ...householdRow(household),
-    ...{ userno: '1001', finished: 1, isupload: 1 },
+    userno: '1001',
+    finished: 1,
+    isupload: 1,
     uparams: JSON.stringify({ ...common, meterno: 'OLD', newdegree: '0', factory: '1' }),
     ...also,
   })
   const photo = (fileid: string) => ({
-    ...{ billno: 'B1', cardno: 'K1', userno: '1001', columncode: '' },
-    ...{ isupload: '1', fileid, iname: fileid, ipath: `_doc/${fileid}` },
+    billno: 'B1',
+    cardno: 'K1',
+    userno: '1001',
+    columncode: '',
+    isupload: '1',
+    fileid,
+    iname: fileid,
+    ipath: `_doc/${fileid}`,
   })
   const photos = async () =>
     (await selectSql('select fileid from pht_record_billno')).map(({ fileid }) => fileid)

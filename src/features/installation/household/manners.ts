@@ -69,7 +69,10 @@ const LAST_CHANCE = 1000
 function builder(household: HouseholdRecord) {
   const point = pointOnSite(FIX)
   return async (record: MeterRecord): Promise<MeterRecord> => ({
-    ...{ factory: '', model: '', metertype: '', installdeptno: '' },
+    factory: '',
+    model: '',
+    metertype: '',
+    installdeptno: '',
     ...record,
     meteruse: text(household.水表用途),
     ifvalidbsh: 1,

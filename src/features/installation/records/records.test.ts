@@ -50,32 +50,54 @@ test.each<[RecordKind, Record<string, string>, object]>([
     approval,
     { 用水类别: '用水类别七', 水表口径: '水表口径七' },
     {
-      ...{ billno: 'B1', processid: 'P1', insnum: '', watertype: '7', caliber: '7', mdid: '' },
-      ...{ factory: '', metertype: '', model: '' },
+      billno: 'B1',
+      processid: 'P1',
+      insnum: '',
+      watertype: '7',
+      caliber: '7',
+      mdid: '',
+      factory: '',
+      metertype: '',
+      model: '',
     },
   ],
   [
     acceptance,
     { 验收部门: 'deptcombox七', 验收项目: 'checkitem七', 验收结论: 'checkresult七' },
     {
-      ...{ ...bill, checkdept: '7', checkman: '1001', checkdate: today, checkitem: '7' },
-      ...{ checkresult: '7', recordid: '' },
+      ...bill,
+      checkdept: '7',
+      checkman: '1001',
+      checkdate: today,
+      checkitem: '7',
+      checkresult: '7',
+      recordid: '',
     },
   ],
   [
     construction,
     { 施工单位: 'unituser七', 总数量: '12' },
     {
-      ...{ ...bill, projgroup: '7', builder: '1001', caliberinfo: '12', installid: '' },
-      ...{ insdatebegin: today, insdateend: today },
+      ...bill,
+      projgroup: '7',
+      builder: '1001',
+      caliberinfo: '12',
+      installid: '',
+      insdatebegin: today,
+      insdateend: today,
     },
   ],
   [
     company,
     { 施工单位: 'unituser七' },
     {
-      ...{ ...bill, bookman: '1001', unituser: '7', contractnumber: '', corsituat: '' },
-      ...{ operatetime: today, unitid: '' },
+      ...bill,
+      bookman: '1001',
+      unituser: '7',
+      contractnumber: '',
+      corsituat: '',
+      operatetime: today,
+      unitid: '',
     },
   ],
 ])(
@@ -93,8 +115,13 @@ test.each<[RecordKind, Record<string, string>, object]>([
 
 it('a record is opened from its list with all that it holds', async () => {
   const record: ProcessRecord = {
-    ...{ 编号: 'R5', 查勘人员: '1002', 查勘内容: '7', 查勘结论: '8', 备注: '近路口' },
-    ...{ 查勘日期: '2026-12-01 00:00:00', 进度编号: 'W1' },
+    编号: 'R5',
+    查勘人员: '1002',
+    查勘内容: '7',
+    查勘结论: '8',
+    备注: '近路口',
+    查勘日期: '2026-12-01 00:00:00',
+    进度编号: 'W1',
   }
   vi.mocked(getProcessRecords).mockResolvedValue([record])
   const list = recordList(survey, bill)
@@ -112,8 +139,13 @@ it('a record is opened from its list with all that it holds', async () => {
   const { taps } = await person(() => recordForm(survey, query as typeof bill))
   await taps('保存')
   expect(sent()[1]).toEqual({
-    ...{ ...bill, pblman: '1002', pblitem: '7', pblresult: '8', pbldate: '2026-12-01' },
-    ...{ remark: '近路口', recordid: 'R5' },
+    ...bill,
+    pblman: '1002',
+    pblitem: '7',
+    pblresult: '8',
+    pbldate: '2026-12-01',
+    remark: '近路口',
+    recordid: 'R5',
   })
   await list.load({ page: 1, size: Infinity, tab: 0 })
   expect(storage.get('surveyInfor')).toBeUndefined()

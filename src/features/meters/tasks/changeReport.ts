@@ -86,7 +86,13 @@ export function changeReport(): Form<Report> | undefined {
           const { way, date, remoteNo, ...change } = codes(answers)
           const { msg } = await accepted(
             uploadChgMeterInfo({
-              ...{ id, clientId, oldMeterNo, caliber, factory: '', meterType: '', model: '' },
+              id,
+              clientId,
+              oldMeterNo,
+              caliber,
+              factory: '',
+              meterType: '',
+              model: '',
               ...change,
               chType: way,
               chDate: date,

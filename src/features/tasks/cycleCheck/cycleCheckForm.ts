@@ -57,8 +57,12 @@ export async function cycleCheckForm({
     id: `cycle check ${text(check.clientId)} ${text(check.copyId) || check.meterNo}`,
     customer,
     values: {
-      ...{ meterNo, thisTo, remark },
-      ...{ cliber: chosen('cliber'), factory: chosen('factory'), meterType: chosen('meterType') },
+      meterNo,
+      thisTo,
+      remark,
+      cliber: chosen('cliber'),
+      factory: chosen('factory'),
+      meterType: chosen('meterType'),
     },
     fields: [
       { kind: 'text', name: 'meterNo', label: '表身号：', marked: true, placeholder: '录入表身号' },

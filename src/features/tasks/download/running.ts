@@ -58,7 +58,10 @@ export function downloadBooks(
     for (const [before, { book, task }] of tasks.entries()) {
       const arrived = (share: number) =>
         reached({
-          ...{ text, detail: book, place: before + 1, total: tasks.length },
+          text,
+          detail: book,
+          place: before + 1,
+          total: tasks.length,
           done: before + share,
         })
       arrived(0)

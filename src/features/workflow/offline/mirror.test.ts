@@ -17,8 +17,13 @@ vi.mock('@/http/mis', async (original) => ({
 vi.mock('@/platform/dialogs')
 
 const bill = (no: number, also: BillRow = {}): BillRow => ({
-  ...{ 单据编号: `B${no}`, 处理编号: `P${no}`, 当前节点: '施工', 标题: `第${no}个` },
-  ...{ 流程类型: '2', 节点类型: '2', ...also },
+  单据编号: `B${no}`,
+  处理编号: `P${no}`,
+  当前节点: '施工',
+  标题: `第${no}个`,
+  流程类型: '2',
+  节点类型: '2',
+  ...also,
 })
 const all = Array.from({ length: 65 }, (_, at) => bill(at + 1))
 
@@ -141,9 +146,8 @@ it('follows the engine, but for unsent work and for what a colleague has', async
   listed = [bill(1, { 标题: '新' }), bill(4, { 标题: '新', 当前节点: '验收' })]
   await downloadBills()
   const rows = `select billno, title, userno from tb_sys_data order by rowid`
-  expect((await selectSql(rows)).map((row) => Object.values(row).join(' '))).toEqual([
-    ...['B1 第1个 1001', 'B2 第2个 1001', 'B4 新 1001', 'B3  1002'],
-  ])
+  const kept = (await selectSql(rows)).map((row) => Object.values(row).join(' '))
+  expect(kept).toEqual(['B1 第1个 1001', 'B2 第2个 1001', 'B4 新 1001', 'B3  1002'])
   expect(await count('pht_record_billno')).toBe(1)
   expect(await count('tb_data_list')).toBe(120)
   expect(await count(`tb_data_list where uparams = 'mine'`)).toBe(1)

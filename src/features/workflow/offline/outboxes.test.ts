@@ -23,15 +23,27 @@ vi.mock('@/api/households')
 
 const mine = { userno: '1001', isupload: 0 }
 const photo = (billno: string, cardno: string, iname: string) => ({
-  ...{ ...mine, billno, cardno, iname, ipath: iname, iaddpeople: cardno },
+  ...mine,
+  billno,
+  cardno,
+  iname,
+  ipath: iname,
+  iaddpeople: cardno,
 })
 const household = (clientno: string, also = {}) => ({
-  ...{ ...mine, billno: 'B1', clientno, hostusername: clientno, finished: 1 },
+  ...mine,
+  billno: 'B1',
+  clientno,
+  hostusername: clientno,
+  finished: 1,
   uparams: JSON.stringify({ clientno, filename: '' }),
   ...also,
 })
 const decision = (billno: string, also = {}) => ({
-  ...{ ...mine, billno, title: billno, finished: 1 },
+  ...mine,
+  billno,
+  title: billno,
+  finished: 1,
   uparams: JSON.stringify({ billno, processid: 'P', pic: 'own.jpg', fieldids: 'own.jpg' }),
   ...also,
 })

@@ -96,7 +96,7 @@ export const decisions = outbox({
   },
   taken: ({ uparams }) =>
     isSaved(membersOf(uparams))
-      ? { ...{ finished: 0, isupload: 0 }, uparams: null, answers: null, paramdata: null }
+      ? { finished: 0, isupload: 0, uparams: null, answers: null, paramdata: null }
       : 'gone',
   givenUp: { finished: 0, uparams: null, answers: null },
   // It is open again, with what was entered, unless somebody else was quicker.

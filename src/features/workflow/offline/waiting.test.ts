@@ -13,11 +13,18 @@ vi.mock('@/api/billLists')
 
 const done = { userno: '1001', finished: 1, isupload: 0, uparams: '{}' }
 const household = (clientno: string, also = {}) => ({
-  ...{ ...done, billno: 'B1', clientno, hostusername: clientno },
+  ...done,
+  billno: 'B1',
+  clientno,
+  hostusername: clientno,
   ...also,
 })
 const photo = (billno: string, cardno: string, also = {}) => ({
-  ...{ billno, cardno, userno: '1001', isupload: 0, iaddpeople: cardno },
+  billno,
+  cardno,
+  userno: '1001',
+  isupload: 0,
+  iaddpeople: cardno,
   ipath: `${billno} ${cardno}`,
   ...also,
 })

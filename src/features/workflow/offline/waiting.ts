@@ -95,7 +95,12 @@ export const waitingKinds: Record<
     opens: ({ billno, processid, workno, flowcode, stepname }) => ({
       page: '/pages/data/dataDetail',
       query: {
-        ...{ key: 1, billno, processid, workno, flowcode, showd: 2 },
+        key: 1,
+        billno,
+        processid,
+        workno,
+        flowcode,
+        showd: 2,
         ...rightsAt(text(stepname)),
       },
     }),

@@ -15,8 +15,12 @@ type Waiting = KeptTask & { rowid: number }
 type Photo = Waiting & { ipath: string; place: string; refusal: string | null }
 
 const places: Record<string, string> = {
-  ...{ HB1: '拆表底度', HB2: '新表起度', HB3: '表柱', HB: '施工图片' },
-  ...{ CB1: '拆表底度', CB3: '表柱' },
+  HB1: '拆表底度',
+  HB2: '新表起度',
+  HB3: '表柱',
+  HB: '施工图片',
+  CB1: '拆表底度',
+  CB3: '表柱',
 }
 
 const about = ({ clientName, address, clientId, oldMeterNo }: KeptTask) => ({

@@ -43,8 +43,15 @@ export interface Work {
 /** A task to which nothing was done. */
 export const nothingDone = {
   tb_task_hb: {
-    ...{ finished: 0, chType: '', chDate: '', newMeterNo: '', remark: '', photoFile: '' },
-    ...{ factory: '', meterType: '', model: '' },
+    finished: 0,
+    chType: '',
+    chDate: '',
+    newMeterNo: '',
+    remark: '',
+    photoFile: '',
+    factory: '',
+    meterType: '',
+    model: '',
   },
   tb_task_cb: { finished: 0, rmType: '', rmDate: '', remark: '', photoFile: '' },
 }
