@@ -32,6 +32,7 @@ export {
   forgetPhotosWithoutTask,
   forgetSentPhotos,
   listPhotos,
+  PHOTO_NOT_SAVED,
   recordPhoto,
   savePhoto,
   takePhotoAway,

@@ -20,6 +20,9 @@ import { appendToList, leaveEveryList, leaveList, noteIfLate } from './nameLists
 import { photoPath, savedPath } from './photoName'
 import { unrecorded, type PhotoOwner, type PhotoRecord } from './record'
 
+/** What the user is told when a photo can't be kept. */
+export const PHOTO_NOT_SAVED = '图片保存失败'
+
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
   const { clientId, account = clientId } = owner

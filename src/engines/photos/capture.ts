@@ -5,6 +5,7 @@ import {
   photoPath,
   findPhotoTask,
   photographed,
+  PHOTO_NOT_SAVED,
   recordPhoto,
   type PhotographedMeter,
   type PhotoRecord,
@@ -76,7 +77,7 @@ export async function afterCompress(
   } catch {
     // Nothing would ever send the file or clear it away.
     await files.remove(path).catch(() => {})
-    return toast('图片保存失败')
+    return toast(PHOTO_NOT_SAVED)
   }
   loading?.close()
   toast('图片保存成功')

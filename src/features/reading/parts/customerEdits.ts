@@ -1,3 +1,4 @@
+import { NOT_A_MOBILE } from '@/common/util/texts'
 import type { ReadingColumn } from '../row'
 import type { ColumnValues } from '../rules/savedColumns'
 
@@ -24,7 +25,7 @@ export interface FieldEdit {
   done?: string
 }
 
-const phoneNumber = (value: string) => (/^1\d{10}$/.test(value) ? undefined : '手机号格式不正确')
+const phoneNumber = (value: string) => (/^1\d{10}$/.test(value) ? undefined : NOT_A_MOBILE)
 const filledIn = (words: string) => (value: string) => (value ? undefined : words)
 
 /** The edits that several screens offer. */

@@ -1,6 +1,12 @@
 import { cancelManualZero, manualZero } from '@/api/copy'
 import { getClientInfos, updClientInfo } from '@/api/customers'
-import { listPhotos, photographed, savePhoto, type PhotoRecord } from '@/common/photos'
+import {
+  listPhotos,
+  PHOTO_NOT_SAVED,
+  photographed,
+  savePhoto,
+  type PhotoRecord,
+} from '@/common/photos'
 import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/steps'
@@ -85,7 +91,7 @@ function photoService(keep: KeepPhoto): PhotoService {
       const listed = rules.joinsRow ? 'at once' : 'never'
       photo = await savePhoto(picture, { ...photographed(table, row), kind: 'zc', listed })
     } catch {
-      toast('图片保存失败')
+      toast(PHOTO_NOT_SAVED)
       return false
     }
     if (rules.saved) screen.toast(rules.saved)

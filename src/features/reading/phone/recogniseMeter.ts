@@ -1,5 +1,5 @@
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
-import { listPhotos, photographed, savePhoto } from '@/common/photos'
+import { listPhotos, PHOTO_NOT_SAVED, photographed, savePhoto } from '@/common/photos'
 import { text } from '@/common/stored'
 import { sendPhoto } from '@/engines/photos'
 import { pickImages } from '@/platform/camera'
@@ -46,7 +46,7 @@ export async function recogniseMeter(
   const sent = kept.then((photo) => sendPhoto(photo, { clientId, fileType: 'jpg' }))
   sent.then(
     (taken) => taken || toast('照片上传失败'),
-    () => toast('图片保存失败'),
+    () => toast(PHOTO_NOT_SAVED),
   )
   const photo = await kept.catch(() => undefined)
   // The reader may type meanwhile.

@@ -87,14 +87,12 @@ export async function writeReading(
   const place = placePhotos
     ? `, basicpicno = coalesce(nullif(${photosOf(owner, `and imgtype = 'jpg' and type = 'bwtp'`)}, ''), basicpicno)`
     : ''
+  const ofPhotos = placePhotos ? [...owner.values, ...owner.values] : owner.values
   const { rowsAffected } = await updateSql(
     `update ${table} set ${sql}, PhotoFile = ${dial}${place}
       where ${thisRow(table)} and preTo is ? and ${open.sql}`,
     'smartphone',
-    [
-      ...[...bound, ...owner.values, ...(placePhotos ? owner.values : [])],
-      ...[...key(table, row), row.preTo, ...open.values],
-    ],
+    [...bound, ...ofPhotos, ...key(table, row), row.preTo, ...open.values],
   )
   return rowsAffected > 0
 }
@@ -132,14 +130,12 @@ export async function writePoint(
     ? `, basicgpspoint = case when coalesce(basicgpspoint, '') in ('', 'undefined', 'null')
         then ? else basicgpspoint end`
     : ''
+  const points = placePoint ? [point, point] : [point]
   await updateSql(
     `update ${table} set gpspoint = ?${place}
       where ${thisRow(table)} and thisCopyDate is ? and ${open.sql}`,
     'smartphone',
-    [
-      ...[point, ...(placePoint ? [point] : [])],
-      ...[...key(table, row), row.thisCopyDate, ...open.values],
-    ],
+    [...points, ...key(table, row), row.thisCopyDate, ...open.values],
   )
 }
 

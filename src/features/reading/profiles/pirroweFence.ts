@@ -1,6 +1,6 @@
 import { dictionary } from '@/common/dictionary'
 import { metresFrom } from '@/common/metresFrom'
-import { pointOf } from '@/common/position'
+import { NO_POSITION, pointOf } from '@/common/position'
 import { number, text } from '@/common/stored'
 import { storage } from '@/platform/storage'
 import type { Gate } from '../parts/gates'
@@ -24,7 +24,7 @@ export const insideFence: Gate = async ({ row, approved, services: { position, s
   if (!row.basicgpspoint) return refuse('请选获取当前位置')
   const loading = screen.loading('请稍等...')
   const here = pointOf(await position.freshPoint(10_000).finally(() => loading.close()))
-  if (!here) return refuse('获取定位失败')
+  if (!here) return refuse(NO_POSITION)
   const reach = number(dictionary.kind('copyrange').at(-1)?.pam)
   return reach > metresFrom(text(row.basicgpspoint), here) || refuse('您已超出抄表范围')
 }

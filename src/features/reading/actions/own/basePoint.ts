@@ -1,5 +1,5 @@
 import { updClientInfo } from '@/api/customers'
-import { pointOf, pointText, rememberPoint } from '@/common/position'
+import { NO_POSITION, pointOf, pointText, rememberPoint } from '@/common/position'
 import { complain } from '@/common/problemText'
 import { updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -14,7 +14,7 @@ export async function showMap({ state, services }: ReadingSession): Promise<void
   const { screen, position } = services
   const loading = screen.loading('正在获取定位...')
   const gpspoint = await position.freshPoint(10_000).finally(() => loading.close())
-  if (!gpspoint) return screen.toast({ text: '获取定位失败' })
+  if (!gpspoint) return screen.toast({ text: NO_POSITION })
   const clientId = text(state.item?.clientId)
   await screen.here()
   await screen.open('/pages/data/dcopy/Fvmapinteraction', { clientId, gpspoint })
