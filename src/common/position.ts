@@ -26,7 +26,7 @@ export function pointOf(text: unknown): Fix | undefined {
 export const lastPoint = (): string => storedText(LAST_POINT)
 
 /** Keeps a point that the user picked: it is as good as a fix. */
-export const rememberPoint = (point: string): void => storage.set(LAST_POINT, point)
+export const rememberPoint = (point: string): void => storage.remember(LAST_POINT, point)
 
 /** What the phone says of its place, as a BD-09 text: `NO_FIX` for a fix of zeros, '' when it says nothing in time. */
 async function said(timeout = 10_000, maximumAge = 0): Promise<string> {

@@ -9,7 +9,7 @@ export function compareClock(serverDate: string | undefined): void {
   const difference = Math.abs(Date.now() - Date.parse(serverDate ?? ''))
   if (Number.isNaN(difference)) return
   const isOff = difference > TOLERANCE
-  if (isOff !== clockIsOff()) storage.set(KEY, isOff || undefined)
+  if (isOff !== clockIsOff()) storage.remember(KEY, isOff || undefined)
 }
 
 /** As the last server found it, maybe before the network was lost. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { clockIsOff } from './clock'
 import { send } from './http'
+import { storage, StorageFullError } from './storage'
 
 /** A request in the hands of the test. */
 const line = {
@@ -54,6 +55,18 @@ it('gives up a line on which nothing moves', async () => {
   vi.advanceTimersByTime(60_000)
   expect(await answer).toMatchObject({ errMsg: 'request:fail timeout' })
   expect(line.abort).toHaveBeenCalledOnce()
+})
+
+it('gives the answer also when the full phone can keep no note about its clock', async () => {
+  vi.setSystemTime('2026-06-17T08:00:00Z')
+  vi.spyOn(line, 'getAllResponseHeaders').mockReturnValue('date: Thu, 18 Jun 2026 08:00:00 GMT')
+  const full = vi.spyOn(storage, 'set').mockImplementation((key) => {
+    throw new StorageFullError(key)
+  })
+  const answer = send(photo)
+  line.onload()
+  expect(await answer).toMatchObject({ statusCode: 200 })
+  full.mockRestore()
 })
 
 it.each([

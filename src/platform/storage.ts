@@ -30,6 +30,15 @@ export const storage = {
     }
   },
 
+  /** For notes that no work may fail for. A full phone keeps the old one. */
+  remember(key: string, value: unknown): void {
+    try {
+      storage.set(key, value)
+    } catch (error) {
+      console.debug(key, error)
+    }
+  },
+
   remove(key: string): void {
     area.removeItem(PREFIX + key)
   },

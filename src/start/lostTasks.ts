@@ -16,7 +16,7 @@ export async function lookForTasks(): Promise<void> {
   const table = await selectSql(`select 1 from sqlite_schema where name = 'tb_task'`)
   if (table.length) return
   tasksLost.value = true
-  storage.set(KEY, true)
+  storage.remember(KEY, true)
 }
 
 export function lossWasTold(): void {

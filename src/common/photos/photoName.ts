@@ -36,10 +36,6 @@ export function newPhotoName(owner: string | null, now = new Date(), extension =
   while (known.has(nameAt(owner, time, extension))) time.setSeconds(time.getSeconds() + 1)
   const name = nameAt(owner, time, extension)
   given = [...known, name].filter((each) => each.slice(0, 8) >= today)
-  try {
-    storage.set(GIVEN, given)
-  } catch {
-    // A full storage must not cost the photo; the names are remembered until the app closes.
-  }
+  storage.remember(GIVEN, given)
   return name
 }

@@ -22,11 +22,7 @@ export function doubtsOf(table: TableName) {
     const changed = new Set(rows.map(key))
     const others = noted().filter((each) => !changed.has(each))
     const doubts = doubtful ? [...others, ...changed] : others
-    try {
-      storage.set(KEY, doubts.length ? doubts : undefined)
-    } catch {
-      // A full storage must not hold up what is to be sent.
-    }
+    storage.remember(KEY, doubts.length ? doubts : undefined)
   }
 
   return {

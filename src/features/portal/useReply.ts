@@ -50,7 +50,7 @@ export function useReply<T>(
     state.value = 'answered'
     value.value = data && shown(data)
     if (data) arrived?.(data)
-    if (keptAs) keep(keptAs, value.value)
+    if (keptAs) storage.remember(keptAs, value.value)
   }
 
   /** A guest network may answer everything with a page of its own. */
@@ -83,12 +83,4 @@ export interface Loaded<T> {
 /** Nobody sees what was kept for a user who has left. */
 function readKept<T>(key: string): T | undefined {
   return storage.get('hasLogin') ? storage.get<T>(key) : undefined
-}
-
-function keep(key: string, value: unknown): void {
-  try {
-    storage.set(key, value)
-  } catch {
-    // On a full phone the earlier answer stays.
-  }
 }

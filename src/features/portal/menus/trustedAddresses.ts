@@ -17,11 +17,7 @@ export function trustAddress(address: string): void {
   const href = webAddress(address)?.href
   if (!href || named.includes(href)) return
   named = [...named, href].slice(-MOST)
-  try {
-    storage.set(KEPT, named)
-  } catch {
-    // On a full phone it holds until the page is loaded again.
-  }
+  storage.remember(KEPT, named)
 }
 
 /**

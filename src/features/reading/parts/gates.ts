@@ -32,7 +32,7 @@ export const clockTrusted: Gate = async ({ services: { clockIsOff, now, screen }
   const time = now()
   const today = time.slice(0, 10)
   if (storage.get('clockTold') === today) return true
-  storage.set('clockTold', today)
+  storage.remember('clockTold', today)
   const text = `手机时间不准，抄表日期会出错。手机现在的时间是${time}，请先在系统设置中校准`
   return screen.tell(text, { confirmText: '继续抄表' })
 }

@@ -69,7 +69,7 @@ async function placeOfPhoto(maximumAge: number): Promise<string> {
   storage.remove('gsPosition')
   const fix = await getLocation({ maximumAge }).catch(() => undefined)
   if (!fix) return ''
-  storage.set('gsPosition', pointText(fix))
+  storage.remember('gsPosition', pointText(fix))
   return pointText(fix)
 }
 

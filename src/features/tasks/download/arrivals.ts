@@ -11,9 +11,5 @@ const times = () => storage.get<Times>(KEY) ?? {}
 export const lastArrival = (table: TaskTable) => times()[table]
 
 export function noteArrival(table: TaskTable): void {
-  try {
-    storage.set(KEY, { ...times(), [table]: showTime().slice(0, -3) })
-  } catch {
-    // The tasks are there, whether the full phone notes it or not.
-  }
+  storage.remember(KEY, { ...times(), [table]: showTime().slice(0, -3) })
 }
