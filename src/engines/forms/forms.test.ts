@@ -206,8 +206,10 @@ it('takes a second quick tap for the same, but not a changed form', async () => 
   await enters({ 新表身号: '5201' })
   await taps('提交')
   expect(run).toHaveBeenCalledTimes(2)
-  vi.useFakeTimers({ now: Date.now() + 1000, toFake: ['Date'] })
+  const later = performance.now() + 1000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(later)
   await taps('提交')
+  clock.mockRestore()
   expect(run).toHaveBeenCalledTimes(3)
 })
 

@@ -29,8 +29,8 @@ export function useClockIn() {
   const readDay = async () => (day.value = workDay(await recordsOf(showTimeYMD1())))
 
   async function clockIn() {
-    if (Date.now() < lockedUntil) return toast('30秒内请勿重复操作')
-    lockedUntil = Date.now() + LOCK
+    if (performance.now() < lockedUntil) return toast('30秒内请勿重复操作')
+    lockedUntil = performance.now() + LOCK
     const { fix, address, recommend } = place
     if (!fix) return noPosition()
     const tapped = new Date()

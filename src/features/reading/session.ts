@@ -60,7 +60,7 @@ export class ReadingSession implements OpenPage {
   }
 
   get fixAge(): number {
-    return Math.min(LONGEST_STANDING, Date.now() - this.cameAt)
+    return Math.min(LONGEST_STANDING, performance.now() - this.cameAt)
   }
 
   // ---- A customer comes on screen
@@ -128,7 +128,7 @@ export class ReadingSession implements OpenPage {
 
   private show(row: TaskRow, memo: MemoStart): void {
     this.isFirst = false
-    if (this.state.item?.rowid !== row.rowid) this.cameAt = Date.now()
+    if (this.state.item?.rowid !== row.rowid) this.cameAt = performance.now()
     this.approval.forget()
     this.entry.begin(row, memo)
   }
@@ -176,7 +176,7 @@ export class ReadingSession implements OpenPage {
   /** Wet fingers tap more than once: as long as nothing new is entered, the next taps belong to the save. */
   private isTapTooMany(): boolean {
     const { at, leftOnScreen } = this.lastSave
-    return Date.now() - at < 1000 && this.onScreen === leftOnScreen
+    return performance.now() - at < 1000 && this.onScreen === leftOnScreen
   }
 
   /** A save has just led on to this customer, and nothing was entered since. */
@@ -233,7 +233,7 @@ export class ReadingSession implements OpenPage {
 
   private noteSave({ rowid }: TaskRow): void {
     const ledOn = this.state.item?.rowid !== rowid
-    this.lastSave = { at: Date.now(), leftOnScreen: this.onScreen, ledOn }
+    this.lastSave = { at: performance.now(), leftOnScreen: this.onScreen, ledOn }
   }
 
   /** The server has this reading already, or a download has brought the task anew, maybe for another month. */

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { change, downloadBook, open, stored, usual } from './openBook.fake'
 import { phone } from '../phone/services.fake'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
@@ -24,6 +24,19 @@ test('two quick taps on an arrow save the reading and stop at the next customer'
   await session.walk.right()
   await session.walk.right()
   expect(session.state.item?.clientId).toBe('A2')
+})
+
+test('the arrows go on when the phone puts its clock back after a save', async () => {
+  const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
+  session.entry.checkNumber('110')
+  await session.walk.right()
+  vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] })
+  const later = performance.now() + 2000
+  vi.spyOn(performance, 'now').mockReturnValue(later)
+  await session.walk.right()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  expect(session.state.item?.clientId).toBe('A3')
 })
 
 test('an arrow saves a typed reading, and walks on once it is saved', async () => {
