@@ -1,7 +1,7 @@
 import { chooseFrom } from '@/common/chooseFrom'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
-import { confirm, toast } from '@/platform/dialogs'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
 import {
   arrearsDownload,
   bookDownload,
@@ -31,7 +31,7 @@ export function useTaskDownload() {
   const downloadReadings = () => (byBook ? downloadChosenBooks() : downloadTasks(readingDownload))
 
   async function downloadChosenBooks() {
-    if (!choice.books.value.length) await choice.load()
+    if (!choice.books.value.length) await withLoading('正在下载中...', choice.load)
     if (choice.problem.value) return toast(choice.problem.value, { icon: 'fail' })
     if (!choice.books.value.length) return toast(readingDownload.empty)
     await downloadBooks(choice.chosen.value.map((book) => ({ book, task: bookDownload(book) })))
