@@ -1,6 +1,7 @@
 import type { PlatformError, Reply } from './client'
 
 const NO_REPLY = '网络异常，请检查网络后重试'
+const NO_WORDS = '操作失败，请稍后重试'
 const TOO_LARGE = '文件太大，服务器不接收'
 
 /** A request that brought no usable answer; `message` is fit to be shown. */
@@ -29,5 +30,6 @@ export function failureText(reply: Partial<Reply> | undefined): string {
   if (reply?.statusCode === 413) return TOO_LARGE // a gateway's own words are a page in English
   const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }
   const [first] = [body.exception ?? []].flat()
-  return String(body.msg || first || NO_REPLY)
+  const isAnswer = typeof reply?.data === 'object' && reply.data !== null
+  return String(body.msg || first || (isAnswer ? NO_WORDS : NO_REPLY))
 }
