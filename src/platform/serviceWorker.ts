@@ -2,10 +2,10 @@ import { ref } from 'vue'
 import { onForeground } from './foreground'
 
 /**
- * The copy of the app on this phone, from which it starts without a network. `impossible`: the browser keeps none from
- * this address, mostly because the phone doesn't trust its certificate.
+ * The copy of the app on this phone, from which it starts without a network. The browser keeps none in a `private`
+ * window, nor from an address whose certificate it doesn't trust.
  */
-export const offlineCopy = ref<'coming' | 'complete' | 'impossible'>()
+export const offlineCopy = ref<'coming' | 'complete' | 'full' | 'private' | 'untrusted'>()
 
 const AGAIN = 30_000
 let registration: ServiceWorkerRegistration | undefined
@@ -21,21 +21,26 @@ export function keepOffline(newVersion: typeof tellNewVersion): void {
   onForeground((now) => {
     if (now) registration?.update().catch(() => {}) // the next return asks again
   })
+  if (!navigator.serviceWorker)
+    return void (offlineCopy.value = isSecureContext ? 'private' : 'untrusted')
+  navigator.serviceWorker.addEventListener('message', ({ data }) => {
+    if (data === 'phone is full' && offlineCopy.value === 'coming') offlineCopy.value = 'full'
+  })
   void keep()
 }
 
 async function keep(): Promise<void> {
   try {
-    if (!navigator.serviceWorker) throw new DOMException('No HTTPS', 'SecurityError')
     registration = await navigator.serviceWorker.register('/sw.js')
     const { active, installing, waiting } = registration
-    offlineCopy.value = active ? 'complete' : 'coming'
+    if (active) offlineCopy.value = 'complete'
+    else offlineCopy.value ??= 'coming'
     if (waiting) tellNewVersion()
     if (installing) void follow(installing)
     registration.onupdatefound = () => follow(registration!.installing!)
   } catch (error) {
     console.error(error)
-    if ((error as Error).name === 'SecurityError') offlineCopy.value = 'impossible'
+    if ((error as Error).name === 'SecurityError') offlineCopy.value = 'untrusted'
     else setTimeout(keep, AGAIN)
   }
 }

@@ -17,7 +17,7 @@ const files = new Map(
   }),
 )
 
-self.addEventListener('install', (event) => event.waitUntil(bringFiles()))
+self.addEventListener('install', (event) => event.waitUntil(bringFiles().catch(tellWhy)))
 self.addEventListener('activate', (event) => event.waitUntil(takeOver()))
 self.addEventListener('message', ({ data }) => {
   if (data === 'take over') void self.skipWaiting()
@@ -42,6 +42,14 @@ async function bringFiles(): Promise<void> {
     }
   }
   await Promise.all(Array.from({ length: AT_ONCE }, bring))
+}
+
+/** A page learns only that it failed, and would wait for a better line. */
+async function tellWhy(error: Error): Promise<never> {
+  if (error.name === 'QuotaExceededError')
+    for (const page of await self.clients.matchAll({ includeUncontrolled: true }))
+      page.postMessage('phone is full')
+  throw error
 }
 
 /** The pages that are open needn't be opened anew for that. */
