@@ -134,6 +134,13 @@ it.each([0, 1])(
   },
 )
 
+it('who takes the phone in the middle of a download gets his own bills', async () => {
+  void downloadBills()
+  storage.set('userno', '1002')
+  await downloadBills()
+  expect(await count(`${whole} and userno = '1002'`)).toBe(65)
+})
+
 it('follows the engine, but for unsent work and for what a colleague has', async () => {
   await downloadBills()
   const done = { userno: '1001', finished: 1, isupload: 0, uparams: 'mine' }

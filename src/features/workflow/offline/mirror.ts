@@ -100,8 +100,25 @@ async function* pagesOf(filter: BillFilter): AsyncGenerator<Page> {
 const PATIENCE = 3
 const inLine = places(4)
 
+let last = { userno: '', over: Promise.resolve() }
+
 /** Brings the user's bills onto the phone, whole: all that the filter finds, or only what the phone lacks. */
-export const downloadBills = (filter: BillFilter = {}, { onlyNew = false } = {}): Promise<void> =>
+export async function downloadBills(
+  filter: BillFilter = {},
+  { onlyNew = false } = {},
+): Promise<void> {
+  const userno = storedText('userno')
+  while (running.value) {
+    const { userno: whose, over } = last
+    await over
+    // A colleague's ends once he has gone, and brings nobody else his bills.
+    if (whose === userno) return
+  }
+  last = { userno, over: bringBills(filter, onlyNew) }
+  await last.over
+}
+
+const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
   alone({ text: '正在下载待办' }, async (reached) => {
     const userno = storedText('userno')
     const isOver = () => storedText('userno') !== userno
@@ -140,6 +157,7 @@ export const downloadBills = (filter: BillFilter = {}, { onlyNew = false } = {})
         ),
       )
     }
+    if (isOver()) return
     const missing = total - listed.size
     if (!isBroken && !missing && !Object.keys(filter).length) {
       const moved = await dropVoidDecisions(listed, userno)
