@@ -2,8 +2,9 @@ import { ofTask, photographed, photosFollow } from '@/common/photos'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { isOwn, justDone, ownTasks, taskKey, taskKeySql, taskTables } from '@/common/tasks'
+import { isOwn, justDone, ownTasks, reachOf, taskKey, taskKeySql, taskTables } from '@/common/tasks'
 import type { SqlValue } from '@/platform/database'
+import { storedText } from '@/platform/storage'
 import type { ReadingColumn, ReadingQuery, ReadingTable, TaskRow } from '../row'
 import type { PhotoOnRecord } from '../rules/checks'
 import type { ColumnValues, SavedEvidence } from '../rules/savedColumns'
@@ -69,6 +70,12 @@ const photosOf = (owner: Required<Condition>, kind: string) =>
   `(select coalesce(group_concat(iname, ','), '') from
     (select iname from pht_record where ${owner.sql} ${kind} order by rowid))`
 
+/** Where everybody reads every task, a reading belongs to who made it, not to who loaded the task. */
+function madeByUser(table: ReadingTable): ColumnValues {
+  const copyUser = storedText('userno')
+  return copyUser && reachOf(table) === 'all' ? { copyUser } : {}
+}
+
 /**
  * Writes a reading unless the server has the row already, or counts it from another reading by now, and tells whether
  * it did. The photo names are gathered by the same statement, so that a photo recorded meanwhile can't fall out of
@@ -80,7 +87,7 @@ export async function writeReading(
   values: ColumnValues,
   { photos, placePhotos }: SavedEvidence,
 ): Promise<boolean> {
-  const { sql, values: bound } = assign({ ...values, ...justDone })
+  const { sql, values: bound } = assign({ ...values, ...madeByUser(table), ...justDone })
   const open = changeable()
   const owner = ofTask(photographed(table, row))
   const dial = photosOf(owner, photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { downloadBook, open, stored, usual } from './openBook.fake'
+import { storage } from '@/platform/storage'
+import { change, downloadBook, open, stored, usual } from './openBook.fake'
 import type { ReadingSession } from '../session'
 import { phone } from '../phone/services.fake'
 
@@ -28,4 +29,18 @@ test.each<[string, (session: ReadingSession) => Promise<void>]>([
   session.entry.typeMemo('门锁着')
   await leave(session)
   expect(await stored('A1')).toMatchObject({ memoInfo: '门锁着', thisTO: '110', finished: 1 })
+})
+
+test('who reads a customer whose task a colleague has loaded can put his reading right', async () => {
+  storage.set('userno', '1001')
+  await change('A1', `copyUser = '1002'`)
+  const hand = phone()
+  const session = await open(usual, hand)
+  for (const reading of ['110', '111']) {
+    session.entry.checkNumber(reading)
+    await session.saveCopyMeter()
+    await session.find('A1')
+  }
+  expect(await stored('A1')).toMatchObject({ thisTO: '111', copyUser: '1001' })
+  expect(hand.said.join()).not.toContain('1002')
 })
