@@ -43,6 +43,11 @@ export const storage = {
     area.removeItem(PREFIX + key)
   },
 
+  /** Hears of each change that another window of the app makes. */
+  onChangeElsewhere(key: string, run: () => void): void {
+    addEventListener('storage', (change) => change.key === PREFIX + key && run())
+  },
+
   keys(): string[] {
     return Array.from({ length: area.length }, (_, index) => area.key(index) ?? '')
       .filter((key) => key.startsWith(PREFIX))

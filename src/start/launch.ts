@@ -6,6 +6,7 @@ import { learnPushId } from '@/features/portal'
 import { onRefusedLogin } from '@/http/session'
 import { entryPage, pages } from '@/pages'
 import { database } from '@/platform/database'
+import { restart } from '@/platform/device'
 import { loadDialogs } from '@/platform/dialogs'
 import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
@@ -28,6 +29,8 @@ const LOGIN = '/pages/user/login'
 export function launch(): void {
   onRefusedLogin(endLogin)
   checkLogin()
+  // Somebody else has signed in there: what is done here would pass for his.
+  storage.onChangeElsewhere('userno', restart)
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
   void learnPushId()
   onPushTap(openPushed)

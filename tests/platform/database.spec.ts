@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { downloadBooks } from '../steps'
+import { dialog, downloadBooks, signIn, tap } from '../steps'
 import { tables as schema, toDoTables, type TableName } from '../../src/common/sqllite_utils/schema'
 
 const alwaysThere = (Object.keys(schema) as TableName[]).filter(
@@ -30,6 +30,26 @@ test('rows outlive a restart, and one window at a time works with them', async (
   await page.close()
   await expect(second.getByRole('alert')).toBeHidden()
   expect(await sql(second, rows)).toHaveLength(1)
+})
+
+test('nobody works on in the name of who signs in in another window', async ({ page, context }) => {
+  await signIn(page)
+  await sql(page, 'select 1')
+  const second = await context.newPage()
+  await second.goto('/#/pages/user/login')
+  // The notice about the other window soon lies over the button.
+  await second.getByPlaceholder('账号').fill('1002')
+  await second.getByPlaceholder('密码').fill('123456')
+  await second.getByPlaceholder('请输入验证码').fill('8888')
+  await second.getByRole('button', { name: '登录', exact: true }).dispatchEvent('click')
+  const question = dialog(second, '切换工号')
+  const home = second.getByRole('heading', { name: '服务入口' })
+  await expect(home.or(question)).toBeVisible()
+  if (await question.isVisible()) await tap(question, '确定')
+  await expect(home).toBeVisible()
+  // The first window begins anew, and leaves the tasks to this one.
+  await expect(page.getByRole('alert')).toContainText('另一个窗口')
+  await expect(second.getByRole('alert')).toBeHidden()
 })
 
 /** What the browser keeps for the app, as another page of the same origin finds it. */
