@@ -270,6 +270,15 @@ describe('a form of the engine', () => {
     })
   })
 
+  it('offers what hangs on a column that can only be read', async () => {
+    const area = column('area', 'select', { datarule: 'area', isrd: '1', columnValue: 'W' })
+    const { enters, values } = await person(() =>
+      billForm(bill({}, '2', [area, columns[2]]), onTheWeb),
+    )
+    await enters({ street栏: 'W街' })
+    expect(code(values.value.street)).toBe('W1')
+  })
+
   it("names what only the customer's record can mend, and needs a flow", async () => {
     const missing = column('owner', 'text', { isrd: '1', isblank: '1' })
     const { taps } = await person(() => billForm(bill({}, '2', [missing]), newBill('HB')))

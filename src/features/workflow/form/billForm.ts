@@ -1,7 +1,6 @@
 import { ref } from 'vue'
 import { submit } from '@/api/billForms'
 import type { BillKey, BillStep } from '@/api/bills'
-import { text } from '@/common/stored'
 import { ask, code, pointHere, type Aid, type Form, type Option, type Step } from '@/engines/forms'
 import { workflowPhotos, type Photo } from '@/engines/photos'
 import { gcj02ToBd09 } from '@/platform/datum'
@@ -59,22 +58,16 @@ export interface Manner {
 
 const isDesign = ({ step }: ToFillIn) => step.stepname.includes('查勘设计')
 
-/** What the form shows of a column, else what the column holds. */
-const valueOf = (column: FormColumn, answers: Answers) =>
-  column.columncode in answers
-    ? code(answers[column.columncode])
-    : text(column.columnValue) || text(column.defaultvalue)
-
 /** The answers by column, and under which of them the photos stand. */
 function entered(answers: Answers, { step }: ToFillIn) {
   const filled = step.data.filter(({ columncode }) => columncode in answers)
   const photos = filled.filter(columns.isPhoto)
   return {
     values: Object.fromEntries(
-      filled.map((column) => [column.columncode, valueOf(column, answers)]),
+      filled.map((column) => [column.columncode, columns.valueOf(column, answers)]),
     ),
     columnname: photos.at(-1)?.columncode ?? '',
-    fieldids: [...photos.map((column) => valueOf(column, answers)), code(answers[PHOTOS])]
+    fieldids: [...photos.map((column) => columns.valueOf(column, answers)), code(answers[PHOTOS])]
       .filter(Boolean)
       .join(),
   }
@@ -87,7 +80,7 @@ export function agreement(
   also: { bustype: string; dealuser: string },
 ) {
   const { values, columnname, fieldids } = entered(answers, bill)
-  const held = bill.step.data.map((column) => [column.columncode, valueOf(column, answers)])
+  const held = bill.step.data.map((column) => [column.columncode, columns.valueOf(column, answers)])
   const decision = decisionOn(bill, {
     dealresult: '1',
     dealremark: `同意,${code(answers[REMARK])}`,

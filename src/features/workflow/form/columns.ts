@@ -38,15 +38,20 @@ function optionsFor({ options, datarule }: FormColumn): Option[] | Promise<Optio
   return known.length ? [...known] : getDynamicdDictionary(text(datarule))
 }
 
+/** What the form shows of a column, else what the column holds. */
+export const valueOf = (column: BillColumn, answers: Answers): string =>
+  column.columncode in answers
+    ? code(answers[column.columncode])
+    : text(column.columnValue) || text(column.defaultvalue)
+
 const parentOf = ({ columntype, datarule }: BillColumn) =>
   columntype === 'cascade' ? text(datarule).split('-')[0] : undefined
 
 /** What has to be chosen before a list is asked for. Most engines give one without that, too. */
-function lackedBy(column: BillColumn, columns: readonly BillColumn[], answers: Answers) {
-  const parent = columns.find(({ columncode }) => columncode === parentOf(column))
-  const isOpen = workflowEdition.handlesWorkOrders && parent && !code(answers[parent.columncode])
-  return isOpen ? `请先选择${parent.columnname}` : undefined
-}
+const lackedBy = (parent: BillColumn | undefined, answers: Answers) =>
+  workflowEdition.handlesWorkOrders && parent && !valueOf(parent, answers)
+    ? `请先选择${parent.columnname}`
+    : undefined
 
 /** A list that depends on an answer loses its own answer with it, and so do those that depend on that one. */
 function forgetBelow(code: string, columns: readonly BillColumn[], answers: Answers): void {
@@ -95,18 +100,20 @@ export function fieldOf(
       return { ...common, kind: 'choice', options: () => optionsFor(column) }
     case 'dbleselect':
       return { ...common, kind: 'choices', options: () => optionsFor(column) }
-    case 'cascade':
+    case 'cascade': {
+      const parent = bill.step.data.find(({ columncode }) => columncode === parentOf(column))
       return {
         ...common,
         kind: 'choice',
-        lacks: (answers) => lackedBy(column, bill.step.data, answers),
+        lacks: (answers) => lackedBy(parent, answers),
         options: (answers) =>
           getCascadeDataForNew({
             type: text(column.datarule),
-            parentValue: code(answers[parentOf(column)!]),
+            parentValue: parent ? valueOf(parent, answers) : '',
             bColumn: name,
           }),
       }
+    }
     case 'photo':
     case 'file':
       return { ...common, kind: 'photos', place: photosOf(column, bill), max: 9 }
