@@ -14,6 +14,10 @@ interface Assignment {
   done: boolean
 }
 
+type Row = Partial<
+  Record<(typeof reviewTaskColumns | typeof rereadTaskColumns)[number], string | number | null>
+>
+
 /** Made from what the reader has read already, when he first asks. */
 function assignmentsOf(world: World, copyUser: string): Assignment[] {
   return world.part(`assignments of ${copyUser}`, () =>
@@ -35,14 +39,8 @@ export function assignedRows(world: World, copyUser: string, taskType: number) {
   return assignmentsOf(world, copyUser)
     .filter((one) => one.taskType === taskType && !one.done)
     .map(({ extendId, customer }) => {
-      const thisTo = customer.thisTO
-      const row: Record<string, unknown> = {
-        ...customer,
-        thisTo,
-        extendId,
-        finished: 0,
-        isupload: 0,
-      }
+      const task: Row = { thisTo: customer.thisTO, extendId, finished: 0, isupload: 0 }
+      const row: Row = { ...customer, ...task }
       return Object.fromEntries(columns.map((column) => [column, row[column]]))
     })
 }

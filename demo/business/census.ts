@@ -18,6 +18,7 @@ import type { World } from '../world'
 import { idOf } from './file'
 import { customerOf, identity, pageOf, reader } from './identity'
 import { picturesOf } from './pictures'
+import { update } from '../update'
 
 /** The census: who lives where, and with which meter. */
 const router = Router()
@@ -92,8 +93,7 @@ router.post(
         customerOf(call, clientId)
         if (!surveyMeterNo || Number(row.finished) !== 1)
           throw new Refusal(`户号 ${clientId} 未普查`)
-        return {
-          ...row,
+        const result: Partial<Survey> = {
           surveyUserName: name,
           surveyUserMobile: mobile,
           surveyDate: row.completeDate,
@@ -102,7 +102,8 @@ router.post(
           isCheck: 1,
           status: 2,
           surveyStatus: '2',
-        } as unknown as Survey
+        }
+        return { ...row, ...result } as Survey
       })
       const { surveys } = census(call.world)
       for (const survey of found) surveys.set(String(survey.clientId), survey)
@@ -199,7 +200,7 @@ router.post(
       if (![AGREED, REJECTED].includes(status)) throw new Refusal('审核结果不正确')
       if (status === REJECTED && !reason) throw new Refusal('请选择驳回原因')
       const backReason = status === REJECTED ? reason!.pav : null
-      Object.assign(survey, { surveyStatus: '3', status, calcReson, backReason, remark })
+      update(survey, { surveyStatus: '3', status, calcReson, backReason, remark })
     },
     {
       encoding: 'form',

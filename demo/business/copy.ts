@@ -6,6 +6,7 @@ import { utility, zero, type Customer } from '../utility'
 import { assignedRows, giveBack } from './assignments'
 import { customerOf, identity, reader } from './identity'
 import { uploadCopyData } from './readings'
+import { update } from '../update'
 
 const zeroFields: Fields = { ...identity, clientId: 'filled', copyId: 'text' }
 
@@ -78,7 +79,7 @@ router.post(
     (call) => {
       const customer = unread(call)
       if (!String(customer.userState).includes('归零')) throw new Refusal('该用户未归零')
-      Object.assign(customer, {
+      update(customer, {
         userState: '01:正常',
         oldTo: null,
         newTo: null,
@@ -89,7 +90,7 @@ router.post(
   ),
 )
 
-function tasks(call: Call): unknown[] {
+function tasks(call: Call): object[] {
   const { sheetNo, clientId, copyUser, taskType } = call.body
   const { userno } = reader(call, copyUser)
   const type = Number(taskType)

@@ -9,6 +9,7 @@ import { coded, entryOf } from '../utility/dictionary'
 import { feeOf } from '../utility/fees'
 import { customerOf, identity, pageOf, reader } from './identity'
 import { picturesOf } from './pictures'
+import { update } from '../update'
 
 /** What a field change may name, and where it lands: some go to the customer's card only. */
 const changeable: Record<string, keyof Customer | undefined> = {
@@ -194,7 +195,7 @@ router.post(
         .find((one) => String(one.meterNo) === oldMeterNo)
       if (!customer) throw new Refusal(`表身号 ${oldMeterNo} 不存在`)
       if (!entryOf('caliber', caliber)) throw new Refusal(`水表口径 ${caliber} 不存在`)
-      Object.assign(customer, { meterNo, cliber: caliber })
+      update(customer, { meterNo, cliber: caliber })
     },
     {
       encoding: 'json',

@@ -5,6 +5,7 @@ import { utility, type Customer } from '../utility'
 import { monthsAgo } from '../utility/calendar'
 import type { World } from '../world'
 import { customerOf, identity, pageOf, reader } from './identity'
+import { update } from '../update'
 
 /** Meters to change and to remove. */
 const router = Router()
@@ -158,7 +159,7 @@ router.post(
       if (owner) throw new Refusal(`新表身号 ${newMeterNo} 已被用户 ${owner.clientId} 使用`)
       const customer = close(call, ['change'])
       if (!newMeterNo || newMeterNo === `${customer.meterNo}`) return
-      Object.assign(customer, {
+      update(customer, {
         userState: '04:换表',
         meterNo: newMeterNo,
         oldTo,

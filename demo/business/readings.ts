@@ -5,6 +5,7 @@ import { usageOf, utility, type Customer } from '../utility'
 import { coded, entryOf } from '../utility/dictionary'
 import { assignment } from './assignments'
 import { customerOf, identity, reader } from './identity'
+import { update } from '../update'
 
 interface Reading {
   clientId: string
@@ -119,7 +120,7 @@ function take({ customer, reading, assigned, late }: ReturnType<typeof check>): 
   if (assigned) assigned.done = true
   const { thisTo, waterStatus, memoinfo, gpspoint, basicgpspoint } = reading
   const waterState = entryOf('waterstatus', waterStatus)?.pam
-  Object.assign(customer, {
+  update(customer, {
     thisTO: String(thisTo),
     byyl: usageOf(customer, Number(thisTo)) + Number(reading.waterSupplement ?? 0),
     waterState: waterState ? coded('waterstatus', waterState) : customer.waterState,

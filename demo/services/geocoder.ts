@@ -3,20 +3,22 @@ import type { AddressAnswer, FoundPlace, PlacesAnswer } from '../../src/api/geoc
 
 const streets = ['青石巷', '河东路', '粮站弄', '学府路', '新村路']
 
+const refused = (status: number, message: string): PlacesAnswer => ({ status, message })
+
 /** Knows addresses and places. The service stands elsewhere: a browser would not pass login headers on. */
 const router = Router()
 export default router
 
 router.use('/map/ws', (request, response, next) => {
   if (request.get('authorization')) return void response.sendStatus(403)
-  if (!request.query.key) return void response.json({ status: 311, message: 'key格式错误' })
+  if (!request.query.key) return void response.json(refused(311, 'key格式错误'))
   next()
 })
 router.get('/map/ws/geocoder/v1/', (request, response) => {
   const { location } = request.query
   const [latitude, longitude] = String(location).split(',').map(Number)
   if (!Number.isFinite(latitude) || !Number.isFinite(longitude) || Math.abs(latitude) > 90)
-    return void response.json({ status: 310, message: '请求参数信息有误' })
+    return void response.json(refused(310, '请求参数信息有误'))
   const house = Math.round(Math.abs(latitude + longitude) * 10000)
   const recommend = `河东街道${streets[house % streets.length]}${1 + (house % 88)}号`
   const answer: AddressAnswer = {

@@ -23,16 +23,17 @@ function loginReply(request: Request): RecognitionLogin {
 
 router.post('/recognition/api/scan/waterMeter', (request, response) => {
   if (request.get('authorization') !== token || request.get('tenantCode') !== 'vmtk')
-    return void response.status(401).json({ message: '识别服务未授权' })
+    return void response.status(401).json(refused('识别服务未授权'))
   const photo = (request.files as Express.Multer.File[] | undefined)?.[0]
-  if (photo?.fieldname !== 'fileList')
-    return void response.status(400).json({ message: '未收到图片' })
+  if (photo?.fieldname !== 'fileList') return void response.status(400).json(refused('未收到图片'))
   const found: ScannedMeter = {
     waterProb: 96,
     waterNum: `${readingOf(photo.originalname, request.app.locals.world)}.42`,
   }
   response.json(found)
 })
+
+const refused = (message: string): ScannedMeter => ({ message })
 
 /** Reading photos bear the account number in their name; others show a meter that stands at 1286. */
 function readingOf(photoName: string, world: World): number {

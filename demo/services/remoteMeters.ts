@@ -1,5 +1,6 @@
 import { Router } from 'express'
 import type { DayReading, RemoteMeter, ValveCommand } from '../../src/api/remoteMeters'
+import type { MisReply } from '../../src/http/mis'
 import { mis, Refusal } from '../strict'
 import { utility } from '../utility'
 import { monthsAgo } from '../utility/calendar'
@@ -32,7 +33,7 @@ const methods: Record<string, ReturnType<typeof mis>> = {
       if (!utility(world).customer(body.cardNo)) throw new Refusal('未找到该远传表')
       const commands = open(world).get(body.cardNo) ?? []
       open(world).set(body.cardNo, [...commands, body.operator])
-      response.json({ code: 200, msg: 'SUCCESS' })
+      response.json({ code: 200, msg: 'SUCCESS' } satisfies MisReply)
     },
     {
       encoding: 'json',
@@ -85,7 +86,7 @@ const methods: Record<string, ReturnType<typeof mis>> = {
       const data = days.filter(
         ({ freeze_date }) => freeze_date! >= body.startDate && freeze_date! <= body.endDate,
       )
-      response.json({ code: 200, msg: 'SUCCESS', data })
+      response.json({ code: 200, msg: 'SUCCESS', data } satisfies MisReply<DayReading[]>)
     },
     {
       encoding: 'json',

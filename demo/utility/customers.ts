@@ -4,6 +4,7 @@ import type { Customer } from './customerRecord'
 import { coded } from './dictionary'
 import { customerAddress, customerName, mobile, type CustomerKind } from './people'
 import { randomFrom, type Random } from './random'
+import { update } from '../update'
 
 /** In every book, customers at these places in the reading order (and 60 later, and so on) are special. */
 const special: Record<number, Partial<Customer>> = {
@@ -169,21 +170,23 @@ const notReadYet = {
   isupload: 0,
   copyId: 0,
   scantime: '',
-}
+} satisfies Partial<Customer>
 
 /** Opens a reading period: last period's reading becomes the previous one, and everybody is to be read. */
 export function openPeriod(customer: Customer, later: number): void {
   if (customer.finished === 1)
-    Object.assign(customer, { preTo: customer.thisTO, lastWaterNum: customer.byyl })
+    update(customer, { preTo: customer.thisTO, lastWaterNum: customer.byyl })
   if (later) customer.preCopyDate = monthsAgo(0)
   const scantime = period(later)
   const copyId = Number(scantime.slice(3)) * 100000 + Number(String(customer.clientId).slice(-5))
-  Object.assign(customer, notReadYet, { scantime, copyId })
+  update(customer, notReadYet)
+  update(customer, { scantime, copyId })
 }
 
 /** What an installer does: a new meter, the usage on the old one kept. */
 export function changeMeter(customer: Customer, usageOnOldMeter: number): void {
-  Object.assign(customer, startAnew(Number(customer.preTo) + usageOnOldMeter, 0), {
+  startAnew(customer, Number(customer.preTo) + usageOnOldMeter, 0)
+  update(customer, {
     userState: '04:换表',
     meterNo: String(Number(customer.meterNo) + 5000000),
     ztrq: monthsAgo(0, 1),
@@ -191,15 +194,17 @@ export function changeMeter(customer: Customer, usageOnOldMeter: number): void {
 }
 
 export function zero(customer: Customer, oldTo: number, newTo: number): void {
-  Object.assign(customer, startAnew(oldTo, newTo), { userState: '05:归零' })
+  startAnew(customer, oldTo, newTo)
+  customer.userState = '05:归零'
 }
 
-const startAnew = (oldTo: number, newTo: number) => ({
-  oldTo: String(oldTo),
-  newTo: String(newTo),
-  // A phone adds it to the difference between this reading and the previous one.
-  changewater: String(oldTo - newTo),
-})
+const startAnew = (customer: Customer, oldTo: number, newTo: number) =>
+  update(customer, {
+    oldTo: String(oldTo),
+    newTo: String(newTo),
+    // A phone adds it to the difference between this reading and the previous one.
+    changewater: String(oldTo - newTo),
+  })
 
 /** The usage of a reading as the server reckons it. */
 export function usageOf(customer: Customer, reading: number): number {

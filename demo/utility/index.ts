@@ -2,6 +2,7 @@ import type { World } from '../world'
 import { sampleBooks, type Book } from './books'
 import type { Customer } from './customerRecord'
 import { makeCustomer, openPeriod, usageOf } from './customers'
+import { update } from '../update'
 
 export type { Book } from './books'
 export type { Customer } from './customerRecord'
@@ -24,7 +25,7 @@ export class Utility {
       openPeriod(customer, this.periodsLater)
       // A prime steps over the whole book, so exactly so many are read, scattered along the way.
       if ((copyNo * 7919) % book.size < (book.read ?? 0)) this.readAsUsual(customer)
-      Object.assign(customer, book.values)
+      update(customer, book.values ?? {})
       this.customers.set(String(customer.clientId), customer)
     }
   }
@@ -60,7 +61,7 @@ export class Utility {
     const { newTo, preTo, avgwaterNum, maxRead } = customer
     const reading = (Number(newTo ?? preTo) + Number(avgwaterNum)) % (Number(maxRead) + 1)
     const byyl = usageOf(customer, reading)
-    Object.assign(customer, { thisTO: String(reading), byyl, finished: 1, isupload: 1 })
+    update(customer, { thisTO: String(reading), byyl, finished: 1, isupload: 1 })
   }
 }
 

@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import type { Meter, Staging, WorkOrders } from '../../src/api/warehouse'
+import type { Meter, Staging, StockRecords, WorkOrders } from '../../src/api/warehouse'
 import { pageOf } from '../business/identity'
 import type { Fields, Shape } from '../fields'
 import { platform, type Call, type Contract } from '../strict'
@@ -93,7 +93,9 @@ function bookings(side: Side): Router {
   router.post(
     `${at}/getSelfMeter${side}BoundList`,
     platform(
-      ({ world, user, body }) => ({ records: warehouse(world).recordsOf(side, user, body) }),
+      ({ world, user, body }): StockRecords => ({
+        records: warehouse(world).recordsOf(side, user, body),
+      }),
       json({ platform: 'filled', ...sides[side].filters }),
     ),
   )

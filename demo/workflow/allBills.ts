@@ -9,6 +9,7 @@ import { flows, type Flow, type Step } from './flows'
 import { householdsOf, type Household } from './neighbours'
 import { colleagueOf, nameOf, people } from './people'
 import { plan, titleOf, type Planned } from './sampleBills'
+import { update } from '../update'
 
 interface Done {
   stepname: string
@@ -129,7 +130,7 @@ export class Bills {
     const { stepname } = stepOf(bill)!
     const how = { dealremark: dealremark ?? '', dealresult: dealresult ?? '1' }
     bill.done.push({ stepname, userno, endtime: hoursAgo(0), ...how })
-    Object.assign(bill, { place, handlers, late: false, warned: false })
+    update(bill, { place, handlers, late: false, warned: false })
   }
 
   /** The user's last decision never was. */

@@ -1,5 +1,5 @@
 import { Router, type Request, type Response } from 'express'
-import type { Application, FileId, StartableFlow } from '../../src/api/billForms'
+import type { Application, Entry, FileId, StartableFlow, Wrapped } from '../../src/api/billForms'
 import type { NewBillColumn } from '../../src/api/bills'
 import { drawPicture } from '../business/pictures'
 import { customerOf } from '../business/identity'
@@ -12,6 +12,7 @@ import { dynamicList, listBelow, workflowDictionary } from './dictionary'
 import { flows } from './flows'
 import { own } from './billLists'
 import { asker } from './members'
+import { update } from '../update'
 
 /** What forms are made of: columns of new bills, lists of names, and files. */
 const router = Router()
@@ -30,7 +31,7 @@ function begin(call: Call): void {
   const stepname = flow.stepname[1].stepname
   const bill = bills(world).add({ formcode: flowcode, stepname, days: 0, handler: '1004' })
   const values = columns.map(({ columncode }) => [columncode, String(body[columncode] ?? '')])
-  Object.assign(bill, { customer, title: body.reason, values: Object.fromEntries(values) })
+  update(bill, { customer, title: body.reason, values: Object.fromEntries(values) })
   bill.done = [{ ...bill.done[0], userno: user.userno, endtime: bill.since }]
 }
 
@@ -47,7 +48,7 @@ router.post(
 router.post(
   '/getGridInfo',
   mis(
-    ({ body, world }) => {
+    ({ body, world }): Wrapped<NewBillColumn[]> => {
       if (!flowOf(body.flowcode)) throw new Refusal(`流程 ${body.flowcode} 不存在`)
       const customer = utility(world).customer(body.cardno)
       const known = customer ? knownOf(customer) : {}
@@ -111,7 +112,7 @@ router.post(
 )
 router.post(
   '/getDynamicdDictionary',
-  mis(({ body }) => ({ data: dynamicList(body.wbname) }), {
+  mis(({ body }): Wrapped<Entry[]> => ({ data: dynamicList(body.wbname) }), {
     encoding: 'form',
     fields: { ...asker, wbname: 'text' },
   }),

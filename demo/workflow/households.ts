@@ -6,6 +6,7 @@ import { mis, Refusal, Reply, type Call } from '../strict'
 import { bills } from './allBills'
 import { isBuilt, type Household } from './neighbours'
 import { asker, atStep } from './members'
+import { update } from '../update'
 
 /** The households of installation bills. */
 const router = Router()
@@ -133,7 +134,7 @@ function build(world: Call['world'], record: MeterRecord): void {
   if (sent.some((id) => !bills(world).files.has(id))) throw new Refusal('施工图片不存在')
   for (const [caption, member] of Object.entries(recorded))
     if (record[member]) household[caption as keyof Household] = String(record[member])
-  if (meterno) Object.assign(household, { 验收结果: null, 验收备注: null })
+  if (meterno) update(household, { 验收结果: null, 验收备注: null })
 }
 
 const meterRecord: Fields = {
@@ -184,7 +185,7 @@ router.post(
       const { households } = bills(world).find(body)
       const household = households.find(({ 表身号 }) => 表身号 === body.meterno)
       if (!household) throw new Refusal(`表身号 ${body.meterno} 不存在`)
-      Object.assign(household, { 验收结果: body.checkresult, 验收备注: body.checkremark })
+      update(household, { 验收结果: body.checkresult, 验收备注: body.checkremark })
       // It has to be built again.
       if (body.checkresult === '1') household.表身号 = null
       return new Reply({ code: 200, msg: '验收结果已提交' })

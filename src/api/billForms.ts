@@ -20,6 +20,11 @@ export interface NamedCode {
   value: string
 }
 
+/** Some answers have their list one level deeper. */
+export interface Wrapped<List> {
+  data?: List
+}
+
 /** What may be chosen. */
 export interface Entry {
   code: unknown
@@ -43,7 +48,7 @@ export async function getGridInfo(flow: {
 }): Promise<NewBillColumn[]> {
   const { flowcode, cardno, userno = storedText('userno') } = flow
   const body = { userno, flowcode, cardno, ltdno: storedText('ltdno'), source: '1' }
-  const request = postWorkflow<{ data?: unknown }>('getGridInfo', body)
+  const request = postWorkflow<Wrapped<unknown>>('getGridInfo', body)
   return columnsFrom((await accepted(request)).data?.data)
 }
 
@@ -67,7 +72,7 @@ export const getApplyList = (flowcode: string) =>
 
 /** Options that only the engine knows. */
 export async function getDynamicdDictionary(wbname: string): Promise<NamedCode[]> {
-  const request = postWorkflow<{ data?: Entry[] }>('getDynamicdDictionary', { wbname, ...user() })
+  const request = postWorkflow<Wrapped<Entry[]>>('getDynamicdDictionary', { wbname, ...user() })
   return named((await accepted(request)).data?.data)
 }
 

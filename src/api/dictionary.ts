@@ -20,6 +20,14 @@ export const getDataDictionary = (key: string, { department = true } = {}) =>
     key,
   })
 
-/** The standard addresses of the utility's county. */
+/** A city with its districts and their streets. */
+export interface CityAddresses {
+  addressCity: string
+  countyList: { address_county: string; townList: { address_town: string }[] }[]
+}
+
+/** The standard addresses of the utility's county: the first city holds them all. */
 export const getAddressNormList = () =>
-  postMis<unknown[]>('api/address-norm/getAddressNormList', { countyName: thisArea.countyName })
+  postMis<CityAddresses[]>('api/address-norm/getAddressNormList', {
+    countyName: thisArea.countyName,
+  })

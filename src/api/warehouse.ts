@@ -90,6 +90,10 @@ export interface StockRecord extends BookingForm {
   purchaseUnitText?: StoredValue
 }
 
+export interface StockRecords {
+  records: StockRecord[]
+}
+
 export interface WorkOrder {
   workflowId: string
   workflowName: string
@@ -180,7 +184,7 @@ function bookings(side: 'In' | 'Out') {
     book: (staging: Staging) => postJson<unknown>(`${at}/meter${side}Bound`, staging),
     /** The user's own bookings. */
     records: (filters: Record<string, string>) =>
-      postJson<{ records: StockRecord[] }>(`${at}/getSelfMeter${side}BoundList`, {
+      postJson<StockRecords>(`${at}/getSelfMeter${side}BoundList`, {
         ...filters,
         platform: 'app',
       }),
