@@ -198,6 +198,18 @@ describe('an encrypting edition', () => {
     expect((await httpUtil.post<{ data: unknown }>('interface/x')).data.data).toEqual(book)
   })
 
+  it('reads an answer though its user was given a new key meanwhile', async () => {
+    for (const key of [KEY, 'abcdef0123456789']) {
+      signIn({ cipher: KEY })
+      send.mockImplementation(async () => {
+        signIn({ cipher: 'abcdef0123456789' })
+        return answer(200, { code: 200, data: encrypt('[{"hh":"1"}]', key) })
+      })
+      const { data } = await httpUtil.post<{ data: unknown }>('interface/x')
+      expect(data.data).toEqual([{ hh: '1' }])
+    }
+  })
+
   it('takes what it cannot open for no answer', async () => {
     const data = encrypt('[{"hh":"1"}]', 'another key here')
     send.mockResolvedValue(answer(200, { code: 200, data }))

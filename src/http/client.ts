@@ -64,6 +64,7 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     absolute?: Absolute,
   ): Promise<Reply<T>> {
     const login = loginToSend()
+    const cipher = storedText('cipher')
     const { anonymous, header = { 'Content-Type': contentType } } = options
     const url = absolute ? options.url : (options.baseUrl ?? thisArea.URL_BASE) + options.url
     const method = (options.method ?? 'GET').toUpperCase()
@@ -81,7 +82,7 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
       timeout: NETWORK_TIMEOUT,
       onProgress,
     })
-    const reply = { ...(await opened(url, answer)), config: { url, method } } as Reply<T>
+    const reply = { ...(await opened(url, answer, cipher)), config: { url, method } } as Reply<T>
     if (reply.statusCode === 200) return reply
     if (!anonymous && isRecord(reply.data) && endsLogin(reply.data)) loginRefused(login, url)
     throw reply
@@ -171,17 +172,21 @@ function encryptedBody(body: unknown) {
 }
 
 /** The answer of an encrypting edition's business server in plain. What can't be opened is none. */
-async function opened(url: string, answer: HttpAnswer): Promise<HttpAnswer> {
+async function opened(url: string, answer: HttpAnswer, askedWith: string): Promise<HttpAnswer> {
   const { data } = answer
   if (!thisArea.encryptino || !isBusinessServer(url) || !isRecord(data)) return answer
   if (url.includes('getUserno')) return answer
   if (typeof data.data !== 'string' || !isSealed(data.data)) return answer
-  try {
-    const text = await decryptInSlices(data.data, storedText('cipher'))
-    return { ...answer, data: { ...data, data: JSON.parse(text) as unknown } }
-  } catch {
-    return { data: undefined, header: {}, errMsg: 'request:fail unreadable' }
+  // The user may have been given a new key while the request was on its way.
+  for (const key of new Set([askedWith, storedText('cipher')])) {
+    try {
+      const text = await decryptInSlices(data.data, key)
+      return { ...answer, data: { ...data, data: JSON.parse(text) as unknown } }
+    } catch {
+      // Not this one.
+    }
   }
+  return { data: undefined, header: {}, errMsg: 'request:fail unreadable' }
 }
 
 function isRecord(value: unknown): value is Record<string, unknown> {
