@@ -2,6 +2,7 @@ import { beforeEach, expect, it, test, vi } from 'vitest'
 import { countPhotos, listPhotos, releasePhotos, savePhoto } from '@/common/photos'
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
 import { together } from '@/common/sqllite_utils/sqlutil'
+import { thisArea } from '@/config/thisArea'
 import type { Reply } from '@/http/client'
 import { uploadFiles } from '@/http/upload'
 import { alert, toast } from '@/platform/dialogs'
@@ -110,6 +111,15 @@ it('sends nothing in the name of who signs in while the phone reads the file', a
   })
   expect(await sendPhoto(photo)).toBe(false)
   read.mockRestore()
+  expect(uploadFiles).not.toHaveBeenCalled()
+})
+
+it("doesn't call a colleague's photo sent that waits for him", async () => {
+  const [photo] = await take(1)
+  storage.set('userno', '1002')
+  thisArea.judgeCopyUser = true
+  expect(await sendPhoto(photo)).toBe(false)
+  thisArea.judgeCopyUser = false
   expect(uploadFiles).not.toHaveBeenCalled()
 })
 

@@ -1,6 +1,6 @@
 import { uploadBillFile } from '@/api/billForms'
 import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
-import { accountsOf, media, type PhotoRecord } from '@/common/photos'
+import { accountsOf, listPhotos, media, type PhotoRecord } from '@/common/photos'
 import { flag, text } from '@/common/stored'
 import { reachOf } from '@/common/tasks'
 import { outbox, sender, type Answer, type Outbox, type Sent } from '@/engines/outbox'
@@ -89,8 +89,9 @@ export function tellPhotosLeft({ left, stop, message }: Sent): void {
 
 /** Sends one photo; true when the server has it. */
 export async function sendPhoto({ ipath }: PhotoRecord, details?: Details): Promise<boolean> {
-  const { left, stop } = await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
-  return !left.length && !stop
+  await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
+  // Another run may have sent it, and a colleague's may wait for him.
+  return (await listPhotos({ path: text(ipath), sent: true, imgtypes: media.all })).length > 0
 }
 
 /** Pictures of bills and their households, for the workflow engine. Its id for each stays with the record. */
