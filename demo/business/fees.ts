@@ -140,7 +140,10 @@ router.post(
       const customer = customerOf(call, call.body.clientId)
       const { clientName: cardName } = customer
       const made = visits(call.world).filter(({ clientId }) => clientId === customer.clientId)
-      const today = { remiderTime: monthsAgo(0, new Date().getDate()), remidermethod: '现场催收' }
+      const today: CollectionVisit = {
+        remiderTime: monthsAgo(0, new Date().getDate()),
+        remidermethod: '现场催收',
+      }
       const earlier: CollectionVisit = {
         cardName,
         picNo: picturesOf(customer, 2).join(','),

@@ -77,7 +77,7 @@ function makeTask(customer: Customer, index: number, work: Work, userNo: string)
     newmeterno: '',
     newto: 0,
     picno: '',
-  } satisfies Required<MeterTask> & Record<string, unknown>
+  } satisfies Required<MeterTask>
 }
 
 function tasksOf(world: World, userNo: string, work: Work) {

@@ -4,6 +4,8 @@ import type { StoredValue } from './StoredValue'
 type TaskMember =
   | ('id' | 'clientId' | 'clientName' | 'address' | 'caliber' | 'linktel' | 'phone')
   | ('oldMeterNo' | 'copymeterno' | 'oldTo' | 'reason' | 'type' | 'remark' | 'userNo')
+  | ('sheetNo' | 'assignDate' | 'taskDate' | 'isupload' | 'finished')
+  | ('model' | 'meterType' | 'newmeterno' | 'newto' | 'picno')
 
 /** A meter to change or to remove. Those that wait on the phone have the same members. */
 export type MeterTask = Partial<Record<TaskMember, StoredValue>>
