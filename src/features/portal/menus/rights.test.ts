@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import type { MenuGroup } from '@/api/unifyPlatApi'
 import { storage } from '@/platform/storage'
 import { groupsWithoutRights, storeRights } from './rights'
 
@@ -9,7 +10,7 @@ it('takes rights out of the tiles and keeps them for the pages that ask', () => 
   const groups = [
     { name: '抄表', menus: [page, entry('业务办理', 'forBusiness?platform=app')] },
     { name: '权限', menus: [entry('水表普查', 'searchMeter')] },
-    { name: '空', menus: [] },
+    { name: '空', menus: null } as unknown as MenuGroup,
   ]
   expect(groupsWithoutRights(groups)).toEqual([
     { name: '抄表', menus: [page] },

@@ -12,14 +12,17 @@ const isRight = (entry: MenuEntry) => words.includes(wordOf(entry))
 
 export const withoutRights = (entries: MenuEntry[]) => entries.filter((entry) => !isRight(entry))
 
+/** A server may send an empty group without its list. */
+export const entriesOf = ({ menus }: Partial<MenuGroup>): MenuEntry[] => menus ?? []
+
 /** The groups as they are shown, without one that held nothing but rights. */
 export const groupsWithoutRights = (groups: MenuGroup[]): MenuGroup[] =>
   groups
-    .map((group) => ({ ...group, menus: withoutRights(group.menus) }))
-    .filter(({ menus }, index) => menus.length || !groups[index].menus.length)
+    .map((group) => ({ ...group, menus: withoutRights(entriesOf(group)) }))
+    .filter(({ menus }, index) => menus.length || !entriesOf(groups[index]).length)
 
 export function storeRights(groups: MenuGroup[]): void {
-  const rights = groups.flatMap(({ menus }) => menus).filter(isRight)
+  const rights = groups.flatMap(entriesOf).filter(isRight)
   const buttons = rights.map((entry) => ({ fname: entry.menuName, url: wordOf(entry) }))
   storage.set(KEY, JSON.stringify(buttons))
 }

@@ -1,7 +1,7 @@
 import { unifyPlatApi, type MenuEntry, type Workorder } from '@/api/unifyPlatApi'
 import { storage } from '@/platform/storage'
 import { useReply } from '../useReply'
-import { forgetRights, groupsWithoutRights, storeRights, withoutRights } from './rights'
+import { entriesOf, forgetRights, groupsWithoutRights, storeRights, withoutRights } from './rights'
 import { trustAddress } from './trustedAddresses'
 
 // The menus stay on the phone: a reader who starts the app without a network still finds his pages.
@@ -31,7 +31,7 @@ export const useMenuList = () =>
   useReply(() => unifyPlatApi.getMenuList(), [], {
     keptAs: GROUPS,
     arrived(groups) {
-      groups.forEach(({ menus }) => trustEntries(menus))
+      trustEntries(groups.flatMap(entriesOf))
       storeRights(groups)
     },
     shown: groupsWithoutRights,
