@@ -4,7 +4,7 @@ import { complain, NothingOpened } from '@/common/problemText'
 import { isSet, text } from '@/common/stored'
 import type { Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
-import { toast } from '@/platform/dialogs'
+import { toast, withLoading } from '@/platform/dialogs'
 import { flowIcon } from '../lists/flowIcon'
 import { billForm, newBill } from './billForm'
 import { firstAnswer, type Answers, type FormColumn } from './columns'
@@ -42,7 +42,7 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
 
   async function lookUp(answers: Answers): Promise<undefined> {
     const customer = text(answers.cardno)
-    if (customer) await prefill(answers, customer).catch(tell)
+    if (customer) await withLoading('loading...', () => prefill(answers, customer)).catch(tell)
     else toast('请输入户号')
   }
 
