@@ -27,7 +27,7 @@ export type MemoStart =
  * them, the view shows them.
  *
  * A further screen is a record in `profiles/`, mostly `commonProfile` with the utility's differences, and a page
- * that hands it to `FieldListScreen`. A test beside it tries its checks and arrows, `editions.spec.ts` its fields.
+ * that hands it to `FieldListScreen`. A test beside it tries its checks and arrows, a journey its fields.
  */
 export type ReadingProfile = Rules & (Comparing | NotComparing)
 

@@ -1,0 +1,23 @@
+import { expect, test } from '../../fixtures'
+import { key, photograph } from '../../steps'
+import { inTheMorning, openScreen } from './tryScreen'
+
+test.beforeEach(inTheMorning)
+
+test('Pirrowe reads the dial off its photo, which no reading does without', async ({ page }) => {
+  await openScreen(page, 'dcopy/copyMeterDetailPirrowe')
+  const field = page.getByLabel('本期行至')
+  await field.fill('99999')
+  await page.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByText('录入抄表必须拍照')).toBeVisible()
+  await field.fill('')
+
+  await photograph(page, async () => {
+    await page.getByRole('button', { name: '拍照识别' }).tap()
+    await page.getByText('拍摄', { exact: true }).tap()
+  })
+  await expect(field).toHaveValue(/^\d+$/)
+  await expect(key(page, '照片1')).toBeVisible()
+  await page.getByRole('button', { name: '保存' }).tap()
+  await expect(page.getByText('抄表成功')).toBeVisible()
+})
