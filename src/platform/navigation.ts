@@ -139,8 +139,12 @@ function show(next: Page, way: Way, result?: unknown): void {
 async function open(place: Place, signal?: AbortSignal, answer?: Page['answer']): Promise<void> {
   const page = await prepare('open', place, signal)
   browserHistory.add(addressOf(place))
-  show(Object.assign(page, { depth: browserHistory.depth(), answer }), 'open')
-  for (const run of openedHooks) run(place.path)
+  showOpened(page, browserHistory.depth(), answer)
+}
+
+function showOpened(page: Page, depth: number, answer?: Page['answer']): void {
+  show(Object.assign(page, { depth, answer }), 'open')
+  for (const run of openedHooks) run(page.path)
 }
 
 async function redirect(place: Place, signal: AbortSignal): Promise<void> {
@@ -231,8 +235,20 @@ async function guardLowestPage(): Promise<void> {
 /** An address typed by hand got an entry of its own, above the page on the screen. */
 async function openTyped(): Promise<void> {
   const place = placeOf(browserHistory.address())
-  await browserHistory.travel(-1)
-  await (entryOf(place.path)?.tab ? toBottom('tab', place) : open(place))
+  const isTab = entryOf(place.path)?.tab
+  if (isTab || guarded) {
+    await browserHistory.travel(-1)
+    return isTab ? toBottom('tab', place) : open(place)
+  }
+  // It stays where it is: on the way back the browser could meet the next address that is typed.
+  const depth = (topPage.value?.depth ?? 0) + 1
+  browserHistory.replace(addressOf(place), depth)
+  try {
+    showOpened(await prepare('open', place), depth)
+  } catch (error) {
+    await browserHistory.travel(-1)
+    throw error
+  }
 }
 
 /** For what can lie over every page: the back key closes it before anything of the page itself. */

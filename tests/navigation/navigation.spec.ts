@@ -189,6 +189,17 @@ test('after a reload the pages below are still there', async ({ page, run }) => 
   expect(page.url()).toBe('about:blank')
 })
 
+test('addresses typed one after the other lie on each other', async ({ page, run }) => {
+  const app = await run(() => location.pathname)
+  const typed = ['/list', '/details', '/form']
+  for (const address of typed) await page.goto(`${app}#${address}`)
+  for (const address of typed.reverse()) {
+    await expect(heading(page)).toHaveText(address)
+    await page.goBack()
+  }
+  await expect(heading(page)).toHaveText('/home')
+})
+
 test('the back key asks what lies on top first', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
   const answer = run(() => window.sample.dialogs.confirm({ content: '确定上传？' }))
