@@ -93,6 +93,8 @@ router.post(
       encoding: 'json',
       fields: {
         ...identity,
+        appId: 'uuid?',
+        appID: 'uuid?',
         clientId: 'filled',
         startDate: 'number',
         endDate: 'number',

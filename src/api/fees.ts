@@ -56,20 +56,27 @@ export interface Bill {
   picno?: StoredValue
 }
 
+/** Some requests spell the app's id so. */
+function spelledIdentity() {
+  const { appId: appID, ltdNo, userNo } = identity()
+  return { appID, ltdNo, userNo }
+}
+
 /** The customer's bills of these days (20260301), paid or not. */
-export const getFeeList = (clientId: StoredValue, startDate: string, endDate: string) =>
-  postMis<Bill[]>('copy/getFeeList', {
-    ...identity(),
+export const getFeeList = (
+  clientId: StoredValue,
+  startDate: string,
+  endDate: string,
+  spelling: 'appId' | 'appID' = 'appId',
+) => {
+  const sender = spelling === 'appID' ? spelledIdentity() : identity()
+  return postMis<Bill[]>('copy/getFeeList', {
+    ...sender,
     clientId,
     startDate,
     endDate,
     feeStatus: 2,
   })
-
-/** These requests spell the app's id so. */
-function spelledIdentity() {
-  const { appId: appID, ltdNo, userNo } = identity()
-  return { appID, ltdNo, userNo }
 }
 
 /** What a customer paid and what it was used for. */

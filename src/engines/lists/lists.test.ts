@@ -193,3 +193,27 @@ it('no row is chosen that is not shown, nor when it comes back', async () => {
   await searchFor({})
   expect(chosen.rows.value).toEqual([])
 })
+
+it('where a search that finds nothing keeps the rows of before, a return to the page asks for those', async () => {
+  const search = { fields: [{ name: 'street', label: '地址' }] as const, keepsRows: true }
+  const { show, searchFor, searched, numbers, load } = fiveBills({ search })
+  await show()
+  await searchFor({ street: 'none' })
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('暂无数据'))
+  expect([numbers(), searched.value]).toEqual(['1 2', undefined])
+  load.mockResolvedValueOnce({ rows: [] }) // all of them are done
+  await show()
+  expect(numbers()).toBe('')
+})
+
+it('a server that only knows one part gives the next search as many rows as the user had', async () => {
+  const { show, more, searchFor, load } = fiveBills({ grows: 2 })
+  await show()
+  await more()
+  await searchFor({ street: 'all' })
+  expect(load.mock.calls.map(([{ page, size }]) => [page, size])).toEqual([
+    [1, 2],
+    [1, 4],
+    [1, 4],
+  ])
+})

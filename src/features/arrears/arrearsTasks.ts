@@ -54,6 +54,8 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
   tabs: ['未催费', '已催费'],
   size: 50,
   search: {
+    findsMore: true,
+    keepsRows: true,
     fields: [
       { name: 'clientid', label: '户号', placeholder: '请输入户号', kind: 'number' },
       { name: 'address', label: '地址', placeholder: '请输入地址' },

@@ -27,6 +27,7 @@ export function specialRequests(): List<SpecialRequest, Name> {
   }
   return {
     search: {
+      keepsRows: true,
       start,
       fields: [
         {

@@ -82,6 +82,7 @@ export function communityTasks(
     size: 20,
     search: {
       oneAtATime: true,
+      findsMore: true,
       fields: [
         { name: 'meterNo', label: '表身号' },
         { name: 'clientId', label: '户号' },

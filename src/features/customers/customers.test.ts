@@ -198,7 +198,7 @@ describe('a survey', () => {
       remark: '',
     }
     expect(meterSurvey).toHaveBeenCalledWith(sent)
-    expect(storage.get('waterdata')).toEqual(sent)
+    expect(storage.get('waterdata')).toEqual({ ltdNo: '', userNo: '', ...sent })
   })
 
   it('can begin with an earlier one', async () => {

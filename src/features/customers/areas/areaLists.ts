@@ -15,6 +15,7 @@ import { told } from '../told'
 
 const paged = { size: 20, more: 'next', loads: 'opened' } as const
 const byName = (label: string, placeholder: string) => ({
+  focused: true,
   fields: [{ name: 'name', label, placeholder }] as const,
 })
 

@@ -44,7 +44,15 @@ export const remarkForm = (shown: Shown): Form<{ remark: string }> => ({
   id: idOf('remark', shown),
   values: { remark: text(shown.customer.memoInfo) },
   fields: [{ kind: 'longText', name: 'remark', label: '抄表备注' }],
-  actions: [{ text: '确定', run: ({ remark }) => change(shown, '备注', 'memoInfo', remark) }],
+  actions: [
+    {
+      text: '确定',
+      async run({ remark }) {
+        await change(shown, '备注', 'memoInfo', remark)
+        return '备注修改提交成功'
+      },
+    },
+  ],
 })
 
 export const placeForm = (shown: Shown): Form<{ place: string }> => ({

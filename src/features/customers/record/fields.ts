@@ -115,15 +115,19 @@ const usual = (...more: CustomerField[]): CustomerCards => [
 ]
 
 /** Everything that the server tells. */
-const whole = (meter: readonly CustomerField[], more: readonly CustomerField[]): CustomerCards => [
+const whole = (
+  meter: readonly CustomerField[],
+  reader: CustomerField,
+  more: readonly CustomerField[],
+): CustomerCards => [
   owner,
   [f.meterPlace, f.placeNumber, ...meter, f.caliber, f.meterType, f.highest],
-  [...readings, f.reader, f.readingNumber, ...more],
+  [...readings, reader, f.readingNumber, ...more],
   [f.userState, f.userType, f.waterState, f.waterType, { ...f.price, label: '单价' }, ...book],
   [f.memo],
 ]
 
-const morvane = whole([f.meterNo], [f.usage, ...averages])
+const morvane = whole([f.meterNo], f.reader, [f.usage, ...averages])
 
 /** That utility has its own record on all pages but one. */
 const cards = (...more: CustomerField[]) =>
@@ -132,4 +136,8 @@ const cards = (...more: CustomerField[]) =>
 export const detailsCards = cards()
 export const valveCards = cards(f.userType, f.price)
 export const paymentCards = cards(f.userType)
-export const readingCards = whole([{ ...f.meterNo, label: '钢印号' }, f.seal], [])
+export const readingCards = whole(
+  [{ ...f.meterNo, label: '钢印号' }, f.seal],
+  { ...f.reader, shows: coded('copyUser') },
+  [],
+)

@@ -20,7 +20,7 @@ import { forEdition } from '@/config/forEdition'
 import { answerOf, type CardTag, type List } from '@/engines/lists'
 import { told } from '../told'
 
-// What hangs on a customer: lists that are read once, when their tab is first seen.
+// What hangs on a customer: lists that are read once, together with his record.
 
 /** "2027-01-05 09:20:00" -> "2027-01-05" */
 const dayOf = (time: unknown) => text(time).split(' ')[0]
@@ -61,7 +61,7 @@ const states: Record<string, CardTag['kind']> = { 欠费: 'bad', 不欠费: 'ok'
 
 /** The customer's bills since the first of January so many years back, or of the days that the user chooses. */
 const bills =
-  (years: number, more: readonly BillLine[]) =>
+  (years: number, more: readonly BillLine[], spelling?: 'appID') =>
   (clientId: string): List<Bill, 'startDate' | 'endDate'> => {
     const endDate = new Date().toLocaleDateString('sv')
     const start = { startDate: `${Number(endDate.slice(0, 4)) - years}-01-01`, endDate }
@@ -77,7 +77,7 @@ const bills =
       async load({ searched }) {
         const { startDate, endDate } = { ...start, ...searched }
         const [from, to] = [startDate, endDate].map((day) => day.replaceAll('-', ''))
-        return answerOf(await getFeeList(clientId, from, to), '暂无数据~')
+        return answerOf(await getFeeList(clientId, from, to, spelling), '暂无数据~')
       },
       card: (bill) => ({
         name: text(bill.feeDate),
@@ -96,24 +96,27 @@ const bills =
   }
 
 export const yearsBills = bills(1, [lines.usage, lines.water, lines.penalty, lines.settled])
-export const feeDates = bills(1, [lines.usage, lines.penalty])
-export const paidBills = bills(3, [lines.usage, lines.read, lines.settled])
-export const readBills = bills(3, [lines.usage, lines.read])
+export const feeDates = bills(1, [lines.usage, lines.penalty], 'appID')
+export const paidBills = bills(3, [lines.usage, lines.read, lines.settled], 'appID')
+export const readBills = bills(3, [lines.usage, lines.read], 'appID')
 
-export const meterChanges = (clientId: string): List<MeterChange> => ({
-  loads: 'opened',
-  load: async () => answerOf(await getBackMeterByclientId(clientId), '暂无数据~'),
-  card: (change) => ({
-    name: dayOf(change.backDate),
-    lines: told(
-      change,
-      ['新表表号', 'meterNo'],
-      ['新表起码', 'newTo'],
-      ['旧表指数', 'oldTo'],
-      ['施工人员', 'chgangeUser'],
-    ),
-  }),
-})
+/** `fitter`: what the page calls him. */
+export const meterChanges =
+  (fitter: '施工人员' | '换表员') =>
+  (clientId: string): List<MeterChange> => ({
+    loads: 'opened',
+    load: async () => answerOf(await getBackMeterByclientId(clientId), '暂无数据~'),
+    card: (change) => ({
+      name: dayOf(change.backDate),
+      lines: told(
+        change,
+        ['新表表号', 'meterNo'],
+        ['新表起码', 'newTo'],
+        ['旧表指数', 'oldTo'],
+        [fitter, 'chgangeUser'],
+      ),
+    }),
+  })
 
 export const recentReadings = (clientId: string): List<CopyRecord> => ({
   loads: 'opened',

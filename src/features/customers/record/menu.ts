@@ -54,8 +54,11 @@ const change = <V extends object>(
   form: (desk: Desk) => Form<V>,
 ): MenuEntry => ({ text: title, icon, run: () => desk.fillIn(title, form(desk)) })
 
-const phone = (desk: Desk, isReader: (customer: ClientInfo) => boolean) =>
+const phone = (desk: Desk, isReader: (customer: ClientInfo) => boolean): MenuEntry =>
   change(desk, '修改手机号码', IconPhone, () => phoneForm(desk, isReader))
+
+/** Some utilities' staff know the entry by another name. */
+const ownersPhone = (desk: Desk): MenuEntry => ({ ...phone(desk, ownName), text: '电话修改' })
 
 const page = (text: string, icon: Component, path: string, query?: PageQuery): MenuEntry => ({
   text,
@@ -85,7 +88,7 @@ const certificate = (desk: Desk): MenuEntry => ({
   icon: IconCertificate,
   run() {
     if (text(desk.customer.certificateno)) toast('证件号码不为空，不允许修改')
-    else desk.fillIn('修改证件号码', certificateForm(desk))
+    else desk.fillIn('证件号码修改', certificateForm(desk))
   },
 })
 
@@ -109,7 +112,7 @@ export const detailsMenu: CustomerMenu = (desk) => {
   ]
 }
 
-export const valveMenu: CustomerMenu = (desk) => [phone(desk, ownName), ...orders(desk.customer)]
+export const valveMenu: CustomerMenu = (desk) => [ownersPhone(desk), ...orders(desk.customer)]
 
 async function chooseInstallation({ clientId }: ClientInfo): Promise<void> {
   for (;;) {
@@ -127,7 +130,7 @@ export const paymentMenu: CustomerMenu = (desk) => {
     empydata: JSON.stringify(spelledOut(customer)),
   }
   return [
-    phone(desk, ownName),
+    ownersPhone(desk),
     page('现场催收', IconCoin, '/pages/data/pirrowesearch/emptyFeeTask', handed),
     { text: '安装方式', icon: IconTool, run: () => void chooseInstallation(customer) },
   ]

@@ -73,7 +73,7 @@ export const detailsPage: CustomerPage = {
   cards: detailsCards,
   tabs: [
     { title: '用水明细', list: yearsBills },
-    { title: '换表记录', list: meterChanges },
+    { title: '换表记录', list: meterChanges('施工人员') },
   ],
   menu: detailsMenu,
   walks: true,
@@ -120,7 +120,7 @@ export const readingPage: CustomerPage = {
   cards: readingCards,
   tabs: [
     { title: '近期抄表', list: recentReadings },
-    { title: '换表记录', list: meterChanges },
+    { title: '换表记录', list: meterChanges('换表员') },
     { title: '费用日期', list: feeDates },
   ],
   menu: readingMenu,

@@ -33,7 +33,7 @@ export const bookArrears: List<ArrearsRow, 'sheetNo'> = {
   card: (customer) => ({
     name: text(customer.clientName),
     sum: {
-      label: '欠费',
+      label: '实际欠费',
       value: openSum(customer),
       red: fen(customer.money) > fen(customer.balance),
     },

@@ -42,7 +42,11 @@ export const customerSearch = (
     oneAtATime: true,
     focused: true,
     start: { clientId },
-    fields: ownKey ? [...customerKeys, ownKey] : customerKeys,
+    fields: [...customerKeys, ...(ownKey ? [ownKey] : [])].map((field) => ({
+      ...field,
+      placeholder: '请输入信息',
+      maxLength: 15,
+    })),
     refuses({ clientName, address, phoneNumber, ...others }) {
       if (clientName) return clientName.length < 2 && '请输入2个字以上的户名!'
       if (address) return address.length < 2 && '请输入2个字以上的地址!'
@@ -57,14 +61,18 @@ export const customerSearch = (
   },
   card: (customer): CardContent => ({
     name: text(customer.clientName),
-    tags: tellsSurveyed && text(customer.issurvey) === '1' ? [{ text: '已普查', kind: 'ok' }] : [],
-    lines: told(
-      customer,
-      ['地址', 'address'],
-      ['户号', 'clientId'],
-      ['表身号', 'meterNo'],
-      ['抄表顺序号', 'copyNo'],
-    ),
+    lines: [
+      ...told(
+        customer,
+        ['地址', 'address'],
+        ['户号', 'clientId'],
+        ['表身号', 'meterNo'],
+        ['抄表顺序号', 'copyNo'],
+      ),
+      ...(tellsSurveyed && text(customer.issurvey) === '1'
+        ? [{ label: '是否普查：', value: '已普查' }]
+        : []),
+    ],
   }),
   opens: ({ clientId }) => ({ page: details, query: { clientId, valveStatus } }),
 })

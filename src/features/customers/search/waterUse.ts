@@ -13,6 +13,7 @@ export const waterUse: List<ClientInfo, ClientKey> = {
   loads: 'searched',
   search: {
     oneAtATime: true,
+    keepsRows: true,
     fields: customerKeys,
     refuses: (searched) => !Object.keys(searched).length && '请输入查询条件',
   },

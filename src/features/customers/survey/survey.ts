@@ -5,7 +5,7 @@ import { dictionary, optionsOf } from '@/common/dictionary'
 import { lastPoint } from '@/common/position'
 import { text } from '@/common/stored'
 import type { Option } from '@/engines/forms'
-import { accepted } from '@/http/mis'
+import { accepted, identity } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 
 /** Who opens a survey hands over the customer, or an earlier survey, which spells some members otherwise. */
@@ -73,6 +73,7 @@ export async function sendSurvey(customer: ClientInfo, found: Found): Promise<st
     ...found,
   }
   await accepted(meterSurvey(survey))
-  storage.set('waterdata', survey)
+  const { ltdNo, userNo } = identity()
+  storage.set('waterdata', { ltdNo, userNo, ...survey })
   return '修改成功'
 }
