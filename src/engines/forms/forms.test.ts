@@ -11,7 +11,7 @@ import { storage } from '@/platform/storage'
 import { everyKind, type Answers } from './everyKind.fake'
 import type { Form } from './form'
 import { person } from './person.fake'
-import { startAgain, stay } from './steps'
+import { ask, startAgain, stay } from './steps'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -171,6 +171,21 @@ describe('a form', () => {
     await taps('保存')
     expect(run).toHaveBeenCalledTimes(2)
     expect(navigation.back).toHaveBeenCalledTimes(1)
+  })
+
+  it('asks nothing of who has left while it looked into something', async () => {
+    const scope = effectScope()
+    const run = vi.fn(async () => '保存成功')
+    const look = async () => {
+      scope.stop()
+      return true
+    }
+    const before = [look, ask()]
+    const { taps } = await scope.run(() => open({ actions: [{ text: '保存', before, run }] }))!
+    vi.mocked(confirm).mockClear()
+    await taps('保存')
+    expect(confirm).not.toHaveBeenCalled()
+    expect(run).not.toHaveBeenCalled()
   })
 })
 
