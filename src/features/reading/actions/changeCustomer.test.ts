@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { RequestFailed } from '@/http/failure'
 import { change, deferred, downloadBook, open, stored } from '../session/openBook.fake'
 import { cancelDeFine, changeField, downloadDate, guiDeFine, setUsertype } from './changeCustomer'
 import { edits } from '../parts/customerEdits'
@@ -24,14 +25,22 @@ test('the server takes a change first; then the row on the phone follows', async
     oldValue: '01',
     newValue: '03',
   })
-  updClientInfo.mockRejectedValueOnce(new Error('网络异常'))
-  await changeField(session, edits.place, '井内')
+  for (const failure of [new Error('已停用'), new RequestFailed({ errMsg: 'timeout' })]) {
+    updClientInfo.mockRejectedValueOnce(failure)
+    await changeField(session, edits.place, '井内')
+  }
   expect(session.state.item).toMatchObject({
     mobileNo: '13800000000',
     waterState: '估抄',
     sbwz: null,
   })
-  expect(hand.said).toEqual(['手机号格式不正确', '数据提交成功', '数据提交成功', '网络异常'])
+  expect(hand.said).toEqual([
+    '手机号格式不正确',
+    '数据提交成功',
+    '数据提交成功',
+    '已停用',
+    '网络异常，请稍后修改',
+  ])
 })
 
 test('a change that is confirmed three times is sent once', async () => {

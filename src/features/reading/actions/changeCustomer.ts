@@ -1,6 +1,7 @@
 import { codeOf, coded } from '@/common/coded'
 import { findEntry, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
+import { isUnanswered } from '@/http/failure'
 import { identity, isOk, type MisReply } from '@/http/mis'
 import { edits, type EditName, type FieldEdit } from '../parts/customerEdits'
 import { isSent, type ReadingColumn, type TaskRow } from '../row'
@@ -29,6 +30,8 @@ export async function agreedReply<T>(
   return undefined
 }
 
+const NO_NETWORK = '网络异常，请稍后修改'
+
 /** Sends a change of this customer once, however often it is confirmed. The row follows when the server agrees. */
 export function submitChange<Body>(
   session: ReadingSession,
@@ -39,7 +42,10 @@ export function submitChange<Body>(
 ): Promise<boolean> {
   const change = JSON.stringify(body)
   const send = async () => {
-    if (!(await agreedReply(session, request(body)))) return false
+    const reply = request(body).catch((error) => {
+      throw isUnanswered(error) ? new Error(NO_NETWORK) : error
+    })
+    if (!(await agreedReply(session, reply))) return false
     session.services.screen.toast({ text: done, success: true })
     if (Object.keys(columns).length) await session.store(row, columns)
     return true
@@ -66,8 +72,7 @@ export async function changeField(
 ): Promise<boolean> {
   const row = customerOf(session)
   if (!row) return false
-  const refusal =
-    edit.refuses?.(value) ?? (session.services.online() ? undefined : '网络异常，请稍后修改')
+  const refusal = edit.refuses?.(value) ?? (session.services.online() ? undefined : NO_NETWORK)
   if (refusal) {
     session.services.screen.toast({ text: refusal })
     return false

@@ -43,7 +43,7 @@ export async function recogniseMeter(
   const clientId = text(row.clientId)
   const kept = savePhoto(picture, { ...photographed(table, row), kind: 'zc' })
   // The photo travels while its dial is read; without an answer it waits for the bulk upload.
-  const sent = kept.then((photo) => sendPhoto(photo, { clientId, fileType: 'jpg' }))
+  const sent = kept.then((photo) => sendPhoto(photo, { clientId }))
   sent.then(
     (taken) => taken || toast('照片上传失败'),
     () => toast(PHOTO_NOT_SAVED),

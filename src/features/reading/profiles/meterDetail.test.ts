@@ -143,6 +143,17 @@ test('works offline: saved, said, and the notice comes from the phone', async ()
   expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0, ycbz: 0 })
 })
 
+test('a usage beyond both bounds is asked about once', async () => {
+  await makeReady('A1')
+  await change('A1', `topLimit = '', lowLimit = '50', avgwaterNum = 40`)
+  const hand = phone()
+  const session = await open(meterDetail, hand)
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['实用水量大于异常上限！', '保存成功'])
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', ycbz: 1 })
+})
+
 test('a due periodic check comes first', async () => {
   await change('A1', `cycleFlag = '1', cycleFinish = '1', userState = '02:换表'`)
   const hand = phone()

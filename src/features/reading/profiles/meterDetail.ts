@@ -5,7 +5,7 @@ import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
 import { withoutZeros } from '../rules/typedText'
-import type { ReadingCheck } from '../rules/checks'
+import type { OwnFacts, ReadingCheck } from '../rules/checks'
 import { zeroedOrChanged } from '../rules/rowTests'
 import { uploadForms } from '../upload/sentRecord'
 import { averageUsage } from '../rules/reference'
@@ -19,6 +19,9 @@ import { notLower } from '../rules/usualChecks'
 const bound = (column: 'topLimit' | 'lowLimit', row: TaskRow) =>
   (Number(row[column]) * Number(row.avgwaterNum)) / 100
 
+const isAbove = ({ usage = 0, row }: OwnFacts) => usage > bound('topLimit', row)
+const isBelow = ({ usage = 0, row }: OwnFacts) => usage < bound('lowLimit', row)
+
 const confirmed = { mark: 1, thenOtherChecks: true } as const
 
 const checks: ReadingCheck[] = [
@@ -28,12 +31,13 @@ const checks: ReadingCheck[] = [
   },
   notLower,
   {
-    when: ({ usage = 0, row }) => usage > bound('topLimit', row),
+    when: isAbove,
     then: { do: 'ask', text: '实用水量大于异常上限！', ...confirmed },
     doubtsUsage: true,
   },
   {
-    when: ({ usage = 0, row }) => usage < bound('lowLimit', row),
+    // Without an upper bound a usage can be beyond both.
+    when: (facts) => isBelow(facts) && !isAbove(facts),
     then: { do: 'ask', text: '实用水量小于异常下限！', ...confirmed },
     doubtsUsage: true,
   },
