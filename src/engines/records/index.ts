@@ -6,9 +6,9 @@ export {
   exchange,
   linesOf,
   valueOf,
-  type Action,
-  type Actions,
-  type Field,
+  type LineAction,
+  type LineActions,
+  type ReadOnlyField,
   type Line,
 } from './fields'
 export type { RecordFile } from './file'

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { exchange, linesOf, type Field } from './fields'
+import { exchange, linesOf, type ReadOnlyField } from './fields'
 import { useRecord } from './useRecord'
 
 interface Customer {
@@ -8,9 +8,13 @@ interface Customer {
   owed?: number
 }
 
-const name: Field<Customer> = { label: '户名', shows: 'name', strong: true }
-const phone: Field<Customer, 'edit'> = { label: '电话', shows: 'phone', does: ['call', 'edit'] }
-const owed: Field<Customer> = {
+const name: ReadOnlyField<Customer> = { label: '户名', shows: 'name', strong: true }
+const phone: ReadOnlyField<Customer, 'edit'> = {
+  label: '电话',
+  shows: 'phone',
+  does: ['call', 'edit'],
+}
+const owed: ReadOnlyField<Customer> = {
   label: '欠费金额',
   shows: ({ owed = 0 }) => owed.toFixed(2),
   only: ({ owed }) => owed !== undefined,

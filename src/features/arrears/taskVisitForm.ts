@@ -17,7 +17,7 @@ import {
 import { askToGiveUp, doubtsOf, refusalOf } from '@/engines/outbox'
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
-import type { Actions, Line } from '@/engines/records'
+import type { LineActions, Line } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
@@ -52,7 +52,7 @@ export const debt: Line<Task, 'periods'>[] = [
   { label: '报停标志：', shows: ({ stopsign }) => stopSigns[text(stopsign)] ?? text(stopsign) },
 ]
 
-export const debtActions: Actions<Task, 'periods'> = {
+export const debtActions: LineActions<Task, 'periods'> = {
   periods: {
     icon: IconListDetails,
     run: ({ reminderid }) =>

@@ -1,12 +1,12 @@
 import { decideSurvey, type Survey } from '@/api/census'
 import { text } from '@/common/stored'
 import { code, type Action, type Form, type Option } from '@/engines/forms'
-import type { Field, Line } from '@/engines/records'
+import type { ReadOnlyField, Line } from '@/engines/records'
 import { accepted } from '@/http/mis'
 import { confirm } from '@/platform/dialogs'
 import { entries, meaning } from './answers'
 
-const coded = (label: string, member: keyof Survey, caption: string): Field<Survey> => ({
+const coded = (label: string, member: keyof Survey, caption: string): ReadOnlyField<Survey> => ({
   label,
   shows: (survey) => meaning(caption, survey[member]),
 })

@@ -1,7 +1,7 @@
 import { IconMapPin } from '@tabler/icons-vue'
 import { getLastReadingDay, getLastSurvey, type LastSurvey, type Survey } from '@/api/census'
 import { text } from '@/common/stored'
-import type { Actions, Line } from '@/engines/records'
+import type { LineActions, Line } from '@/engines/records'
 import { showMeter } from './place'
 
 type Surveyed = Survey & LastSurvey & { prevDate?: string | null }
@@ -39,7 +39,7 @@ export const surveyLines: Line<Surveyed>[] = [
   { label: '普查时间：', shows: 'surveyDate' },
 ]
 
-export const actions: Actions<Surveyed, 'place'> = {
+export const actions: LineActions<Surveyed, 'place'> = {
   place: {
     icon: IconMapPin,
     run: ({ clientName, gpspoint }) => showMeter(text(clientName), gpspoint),

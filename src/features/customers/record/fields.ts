@@ -4,9 +4,9 @@ import { fen, inYuan } from '@/common/money'
 import { text } from '@/common/stored'
 import { forEdition } from '@/config/forEdition'
 import { thisArea } from '@/config/thisArea'
-import type { Field } from '@/engines/records'
+import type { ReadOnlyField } from '@/engines/records'
 
-export type CustomerField = Field<ClientInfo>
+export type CustomerField = ReadOnlyField<ClientInfo>
 
 /** The members that hold codes, with the captions under which the dictionary has them. */
 const captions = {

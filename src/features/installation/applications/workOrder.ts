@@ -4,7 +4,7 @@ import { dealDelayedData, type DelayOfOrder } from '@/api/specialApplications'
 import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import type { Action, Form } from '@/engines/forms'
-import type { Field } from '@/engines/records'
+import type { ReadOnlyField } from '@/engines/records'
 import { billFiles, billLines, openBill } from '@/features/workflow'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -13,7 +13,7 @@ import { navigation } from '@/platform/navigation'
 type DelayedOrder = BillRow & DelayOfOrder
 
 export interface OrderContents {
-  lines: Field<unknown, 'showPlace' | 'showPoint'>[]
+  lines: ReadOnlyField<unknown, 'showPlace' | 'showPoint'>[]
   files: ReturnType<typeof billFiles>
 }
 

@@ -5,7 +5,7 @@ import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
-import type { Field } from '@/engines/records'
+import type { ReadOnlyField } from '@/engines/records'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import { HANDED_OVER } from '../supply/supplyTasks'
@@ -16,7 +16,7 @@ export const openArrearsTask = () => storage.get<MeterTask>(HANDED_OVER)
 
 const works: Record<string, string> = { QF: '欠费拆表', QT: '欠费停水' }
 
-export const arrearsLines: Field<MeterTask>[] = [
+export const arrearsLines: ReadOnlyField<MeterTask>[] = [
   { label: '口径：', shows: 'caliber', names: 'caliber' },
   {
     label: '拆表类型：',

@@ -1,7 +1,7 @@
 import { getClient } from '@/api/customers'
 import type { MeterTask } from '@/api/meterTasks'
 import { text } from '@/common/stored'
-import type { Field } from '@/engines/records'
+import type { ReadOnlyField } from '@/engines/records'
 import { isOk } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -32,7 +32,7 @@ const works: Record<string, Work> = {
   4: { entry: '/pages/business/offmetersplit/userInfoDetail', reason: '拆表原因', offline: true },
 }
 
-const lines = (reason: string): Field<MeterTask>[] => [
+const lines = (reason: string): ReadOnlyField<MeterTask>[] => [
   { label: '口径', shows: 'caliber', names: 'caliber' },
   { label: '表身号', shows: 'oldMeterNo', strong: true },
   { label: '表位号', shows: 'copymeterno' },

@@ -3,7 +3,7 @@ import type { BillColumn, BillFile } from '@/api/bills'
 import type { DictionaryEntry } from '@/api/dictionary'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import type { Field } from '@/engines/records'
+import type { ReadOnlyField } from '@/engines/records'
 import { isPoint } from './place'
 
 const isFile = ({ columntype }: BillColumn) => ['file', 'photo'].includes(columntype)
@@ -49,7 +49,7 @@ function shown(column: BillColumn, dictionary: Entries): string {
 export const billLines = (
   columns: readonly BillColumn[],
   dictionary = workflowDictionary.all(),
-): Field<unknown, 'showPlace' | 'showPoint'>[] =>
+): ReadOnlyField<unknown, 'showPlace' | 'showPoint'>[] =>
   columns
     .filter((column) => !isFile(column))
     .map((column) => ({

@@ -1,5 +1,5 @@
 import { settings } from '@/config/settings'
-import type { Field } from '@/engines/records'
+import type { ReadOnlyField } from '@/engines/records'
 import { bd09ToGcj02, wgs84ToGcj02 } from '@/platform/datum'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -7,7 +7,7 @@ import { openLink } from '@/platform/phone'
 import { workflowEdition } from '../edition'
 import { captioned, type OpenBill } from './openBill'
 
-export const placeLine: Field<unknown, 'showPlace'> = {
+export const placeLine: ReadOnlyField<unknown, 'showPlace'> = {
   label: '位置',
   shows: () => '查看地图',
   does: 'showPlace',

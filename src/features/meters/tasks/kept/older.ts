@@ -8,7 +8,7 @@ import { showTimeYMD1 } from '@/common/util'
 import { ask, code, type Form } from '@/engines/forms'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
 import type { Photo } from '@/engines/photos'
-import type { Field, RecordFile } from '@/engines/records'
+import type { ReadOnlyField, RecordFile } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
 import { named } from '../../supply/reports'
 import { changeFields, needed, remarkField, type Change } from '../changeFields'
@@ -111,7 +111,7 @@ const spelled =
   (task: Task): string =>
     spellName(task[member], workflowDictionary.caption(caption))
 
-export const changedLines: Field<Task>[] = [
+export const changedLines: ReadOnlyField<Task>[] = [
   { label: '旧表身号：', shows: 'oldMeterNo' },
   { label: '换表方式：', shows: spelled('chType', '换表方式') },
   { label: '换表日期：', shows: 'chDate' },
