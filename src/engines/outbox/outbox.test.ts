@@ -12,15 +12,15 @@ import {
   refusalOf,
   round,
   whole,
-  type Answer,
+  type PacketAnswer,
 } from '.'
 
 const DONE = { finished: 1, isupload: 0 }
 const lost = () => new RequestFailed({})
-const taken: Answer = { refused: [], message: '' }
+const taken: PacketAnswer = { refused: [], message: '' }
 
 /** A server that hears of names only. */
-const server = vi.fn<(names: unknown[]) => Promise<Answer>>()
+const server = vi.fn<(names: unknown[]) => Promise<PacketAnswer>>()
 
 const changes = {
   title: '换表数据',
@@ -51,7 +51,7 @@ const column = async (table: TableName, name: string, where = 'true') =>
 const marked = () => column('tb_task_hb', 'clientId', 'isupload = 1')
 
 describe("the server's answer", () => {
-  test.each<[string, Answer, string[]]>([
+  test.each<[string, PacketAnswer, string[]]>([
     ['all', whole({ code: 200 }), ['a', 'b', 'c']],
     ['nothing', whole({ code: 500, msg: '已锁定' }), []],
     ['all but one by number', exceptNamed({ code: 200, data: ['b'] }, 'unsaid'), ['a', 'c']],

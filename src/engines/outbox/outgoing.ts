@@ -2,7 +2,7 @@ import type { Condition } from '@/common/sqllite_utils/condition'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import type { Change } from '@/common/sqllite_utils/sqlutil'
 import type { Reach } from '@/common/tasks'
-import type { Answer } from './answer'
+import type { PacketAnswer } from './answer'
 
 export type Column<T extends TableName> = keyof TableRow<T> & string
 
@@ -50,7 +50,7 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   post(
     rows: Parcel<T, NoInfer<C>, G>[],
     isAgain: boolean,
-  ): Promise<Answer & { keeps?: Partial<TableRow<NoInfer<T>>> }>
+  ): Promise<PacketAnswer & { keeps?: Partial<TableRow<NoInfer<T>>> }>
   /** What else a row holds once it was taken; `gone` when it leaves the phone. */
   taken?: 'gone' | ((row: Parcel<T, NoInfer<C>, G>) => Partial<TableRow<T>> | 'gone')
   /** What is over with the rows of a packet: doubles of a task, photos that no other packet shall name. */

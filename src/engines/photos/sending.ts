@@ -3,7 +3,7 @@ import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
 import { accountsOf, listPhotos, media, type PhotoRecord } from '@/common/photos'
 import { flag, text } from '@/common/stored'
 import { reachOf } from '@/common/tasks'
-import { outbox, sender, type Answer, type Outbox, type Sent } from '@/engines/outbox'
+import { outbox, sender, type PacketAnswer, type Outbox, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { URL_BASE } from '@/http/httpUtil'
 import { identity } from '@/http/mis'
@@ -37,7 +37,7 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
     }),
     alone: 3,
     givenUp: 'gone',
-    async post([{ iname, ipath, clientId, taskSent, imgtype }]): Promise<Answer> {
+    async post([{ iname, ipath, clientId, taskSent, imgtype }]): Promise<PacketAnswer> {
       const file = await readFile(ipath)
       if (!file) return { refused: 'all', message: '照片文件已不在手机上' }
       const { ltdNo, userNo } = identity()

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import type { Answer } from '@/engines/outbox'
+import type { PacketAnswer } from '@/engines/outbox'
 import { insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import {
   change,
@@ -36,7 +36,7 @@ describe('nothing is lost between the phone and the server', () => {
   ])('a reading cancelled on its way waits for the server, which %s', async (...row) => {
     const [, refused, left, words] = row
     const hand = phone(uploads)
-    const { resolve: answer, promise } = deferred<Answer>()
+    const { resolve: answer, promise } = deferred<PacketAnswer>()
     hand.server.mockReturnValueOnce(promise)
     const session = await underWay(hand)
     const cancelled = session.saved.cancleCopyMeter()

@@ -2,19 +2,19 @@ import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { resultsIn } from '@/common/tasks'
-import { exceptNamed, outbox, type Answer } from '@/engines/outbox'
+import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
 import { identity } from '@/http/mis'
 import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
 import { copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
 import { emptied, usualTraces } from '../rules/savedColumns'
 
-const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<Answer>> = {
+const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<PacketAnswer>> = {
   'api/salary/hv/uploadCopyData': async (packet) =>
     exceptNamed(await uploadOrRefuse(packet), 'unsaid'),
   'copy/uploadCopyData': async (packet) => exceptNamed(await uploadCopyData(packet), 'all taken'),
 }
 
-export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<Answer>
+export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<PacketAnswer>
 const toServer: PostReadings = (form, packet) => endpoints[form.path](packet)
 
 /** Readings, reviews and re-reads that wait. The screen that takes them and the day's upload send from here. */
