@@ -1,10 +1,10 @@
 import { confirm, toast } from '@/platform/dialogs'
-import type { Change } from './outbox'
+import type { ChangeOutcome } from './outbox'
 import type { NamedRow } from './statements'
 
 interface Box {
   title: string
-  giveUp(row: NamedRow, options?: { sure: boolean }): Promise<Change>
+  giveUp(row: NamedRow, options?: { sure: boolean }): Promise<ChangeOutcome>
 }
 
 /** Gives up a row that the server will never take, once its user has agreed. True when it is over. */

@@ -25,7 +25,7 @@ const withColleagues = (own: Sent, theirs: Sent): Sent => ({
  * What came of changing a row that waits. `unclear`: it was sent and no answer came, so that only who is `sure` changes
  * it. Nobody changes what is a colleague's.
  */
-export type Change = 'done' | 'sent' | 'unclear' | 'colleague'
+export type ChangeOutcome = 'done' | 'sent' | 'unclear' | 'colleague'
 
 /** What waits in a table, as pages and rounds see it. */
 export interface Outbox {
@@ -89,7 +89,7 @@ export function outbox<
     values: object | undefined,
     sure: boolean,
     signal?: AbortSignal,
-  ): Promise<Change> =>
+  ): Promise<ChangeOutcome> =>
     aloneWith(table, [row.rowid], async () => {
       if (signal?.aborted) return 'unclear'
       const { whose, ifWaiting } = statementsOf(kind)
@@ -113,10 +113,10 @@ export function outbox<
       row: NamedRow,
       values: Partial<Record<Column<T>, SqlValue>>,
       { sure = false, signal }: { sure?: boolean; signal?: AbortSignal } = {},
-    ): Promise<Change> => change(row, { ...refusal(null), ...values }, sure, signal),
+    ): Promise<ChangeOutcome> => change(row, { ...refusal(null), ...values }, sure, signal),
 
     /** The same for a row that is of no use: what becomes of it is the kind's affair. */
-    giveUp: (row: NamedRow, { sure = false } = {}): Promise<Change> =>
+    giveUp: (row: NamedRow, { sure = false } = {}): Promise<ChangeOutcome> =>
       change(row, givenUp === 'gone' ? undefined : { ...refusal(null), ...givenUp }, sure),
   }
 }
