@@ -3,7 +3,7 @@ import { text } from '@/common/stored'
 import { scanned, type Check, type Field, type Option } from '@/engines/forms'
 
 /** What a fitter tells of a meter that he changed. */
-export interface Change {
+export interface ChangedMeter {
   way?: Option
   date: string
   newMeterNo: string
@@ -15,7 +15,7 @@ export interface Change {
   locked?: boolean
 }
 
-const locked = (change: Change) => change.locked ?? false
+const locked = (change: ChangedMeter) => change.locked ?? false
 
 /**
  * The old meter at the left, the new one at the right. `changed` tells what a way means for their numbers.
@@ -23,8 +23,8 @@ const locked = (change: Change) => change.locked ?? false
 export const changeFields = (
   task: MeterTask,
   ways: () => Option[],
-  changed?: (change: Change) => void,
-): Field<Change>[] => [
+  changed?: (change: ChangedMeter) => void,
+): Field<ChangedMeter>[] => [
   { kind: 'choice', name: 'way', label: '换表方式：', options: ways, changed },
   { kind: 'date', name: 'date', label: '换表日期：', years: [60, 1] },
   {
@@ -51,7 +51,7 @@ export const remarkField = {
   name: 'remark',
   label: '备注信息：',
   opensCard: true,
-} as const satisfies Field<Change>
+} as const satisfies Field<ChangedMeter>
 
 /** What no change goes without, in the order of the form. */
 export const needed = {
@@ -59,4 +59,4 @@ export const needed = {
   date: { at: 'date', text: '请选择换表时间' },
   newMeterNo: { at: 'newMeterNo', text: '请填写新表身号' },
   newTo: { at: 'newTo', text: '请填写新表底度' },
-} as const satisfies Record<string, Check<Change>>
+} as const satisfies Record<string, Check<ChangedMeter>>

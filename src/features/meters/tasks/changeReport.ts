@@ -9,7 +9,7 @@ import { businessPhotos, type Photo, type PhotoSettings } from '@/engines/photos
 import { accepted } from '@/http/mis'
 import { navigation } from '@/platform/navigation'
 import { isBelow, named } from '../supply/reports'
-import { changeFields, needed, remarkField, type Change } from './changeFields'
+import { changeFields, needed, remarkField, type ChangedMeter } from './changeFields'
 import { openMeterTask } from './hub'
 import { shownRemark } from './kept/works'
 
@@ -24,7 +24,7 @@ const edition = forEdition<{
   { korvel: { remote: true, photos: { max: 2, fullText: '照片最多只能上传两张' } } },
 )
 
-interface Report extends Change {
+interface Report extends ChangedMeter {
   remoteNo: string
   photoFile: Photo[]
 }

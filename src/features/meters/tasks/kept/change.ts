@@ -4,7 +4,7 @@ import { taskKey } from '@/common/tasks'
 import { code, type Form, type Option } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
 import { named } from '../../supply/reports'
-import { changeFields, needed, remarkField, type Change } from '../changeFields'
+import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import {
   belowLast,
   currentTask,
@@ -43,7 +43,7 @@ function firstWay({ chType, type }: Task): Option | undefined {
   return openTypes.includes(text(type)) ? undefined : named(ways(), NEW)
 }
 
-interface KeptChange extends Change, Result {
+interface KeptChange extends ChangedMeter, Result {
   newDial: Photo[]
 }
 

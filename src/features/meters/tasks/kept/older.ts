@@ -11,7 +11,7 @@ import type { Photo } from '@/engines/photos'
 import type { ReadOnlyField, RecordFile } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
 import { named } from '../../supply/reports'
-import { changeFields, needed, remarkField, type Change } from '../changeFields'
+import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import { taskLines } from '../lists'
 import { everyonesChanges } from './outboxes'
 import {
@@ -28,7 +28,7 @@ import { shownRemark, type KeptTask } from './works'
 // The older way of changing meters: one place for photos, and whatever was done is told in the same way.
 
 type Task = KeptTask<'tb_task_hb'>
-interface OlderChange extends Change {
+interface OlderChange extends ChangedMeter {
   photos: Photo[]
 }
 
