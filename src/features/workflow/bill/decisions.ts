@@ -13,12 +13,12 @@ import { columnValues, type OpenBill } from './openBill'
 import { named, nextPeople } from './people'
 
 /** What the user enters beside a bill to decide about it. */
-export interface Answers {
+export interface DecisionAnswers {
   people: Option[]
   remark: string
 }
 
-type Decide = (bill: OpenBill) => Action<Answers>
+type Decide = (bill: OpenBill) => Action<DecisionAnswers>
 
 const decided = (
   bill: OpenBill,
@@ -57,7 +57,7 @@ const disagree: Decide = (bill) => ({
   },
 })
 
-const somebody: Check<Answers> = { at: 'people', text: '请选择分派人员' }
+const somebody: Check<DecisionAnswers> = { at: 'people', text: '请选择分派人员' }
 
 const assign: Decide = (bill) => ({
   text: '分派',
@@ -140,7 +140,7 @@ const isKeptHere = ({ step }: OpenBill) =>
   )
 
 /** What the user may do with a bill, the main thing last. */
-function actionsInApp(bill: OpenBill): Action<Answers>[] {
+function actionsInApp(bill: OpenBill): Action<DecisionAnswers>[] {
   if (!mayDecide(bill)) return []
   const { nodetype } = bill.step
   if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
@@ -151,18 +151,18 @@ function actionsInApp(bill: OpenBill): Action<Answers>[] {
 }
 
 /** The same where a bill returns to a step that `chooseStep` asks for. */
-function actionsOnWeb(bill: OpenBill, chooseStep: () => void): Action<Answers>[] {
+function actionsOnWeb(bill: OpenBill, chooseStep: () => void): Action<DecisionAnswers>[] {
   if (bill.query.butShow === '0') return [withdraw(bill)]
   if (!mayDecide(bill)) return []
   const { nodetype } = bill.step
   if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
-  const back: Action<Answers> = { text: '退回', run: async () => '', after: chooseStep }
+  const back: Action<DecisionAnswers> = { text: '退回', run: async () => '', after: chooseStep }
   const main = nodetype === DISPATCH ? assign : handleIn('/pages/webfolder/dealFormH5')
   return [back, main(bill)]
 }
 
 /** The decisions, with a field for the people if one of them needs any. */
-function withPeople(bill: OpenBill, actions: Action<Answers>[]): Form<Answers> {
+function withPeople(bill: OpenBill, actions: Action<DecisionAnswers>[]): Form<DecisionAnswers> {
   let people: Promise<Option[]> | undefined
   const chosenFrom = async (typed: string) => {
     people ??= nextPeople(bill)
@@ -175,7 +175,7 @@ function withPeople(bill: OpenBill, actions: Action<Answers>[]): Form<Answers> {
     name: 'people',
     label: '分派给',
     searches: '请输入名字',
-    options: (_: Answers, typed: string) => chosenFrom(typed),
+    options: (_: DecisionAnswers, typed: string) => chosenFrom(typed),
   } as const
   return {
     id: `decision ${bill.billno} ${bill.processid}`,

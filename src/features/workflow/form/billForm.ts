@@ -34,7 +34,7 @@ export interface ToFillIn extends BillKey {
 }
 
 /** How the forms differ that show the engine's columns. */
-export interface Manner {
+export interface BillFormManner {
   /** Which columns have a field. */
   fills(column: FormColumn): boolean
   /** Asked when all is filled in. */
@@ -64,10 +64,13 @@ function entered(answers: Answers, { step }: ToFillIn) {
   const photos = filled.filter(columns.isPhoto)
   return {
     values: Object.fromEntries(
-      filled.map((column) => [column.columncode, columns.valueOf(column, answers)]),
+      filled.map((column) => [column.columncode, columns.currentValue(column, answers)]),
     ),
     columnname: photos.at(-1)?.columncode ?? '',
-    fieldids: [...photos.map((column) => columns.valueOf(column, answers)), code(answers[PHOTOS])]
+    fieldids: [
+      ...photos.map((column) => columns.currentValue(column, answers)),
+      code(answers[PHOTOS]),
+    ]
       .filter(Boolean)
       .join(),
   }
@@ -80,7 +83,10 @@ export function agreement(
   also: { bustype: string; dealuser: string },
 ) {
   const { values, columnname, fieldids } = entered(answers, bill)
-  const held = bill.step.data.map((column) => [column.columncode, columns.valueOf(column, answers)])
+  const held = bill.step.data.map((column) => [
+    column.columncode,
+    columns.currentValue(column, answers),
+  ])
   const decision = decisionOn(bill, {
     dealresult: '1',
     dealremark: `同意,${code(answers[REMARK])}`,
@@ -104,7 +110,7 @@ async function decide(answers: Answers, bill: ToFillIn, also: Parameters<typeof 
   return thisArea.isShowAgency ? keepAndSend(bill, decision, answers) : send(decision)
 }
 
-export const inApp: Manner = {
+export const inApp: BillFormManner = {
   fills: columns.isEditable,
   asks: ask('是否提交发送到下一个节点！'),
   send: (answers, bill) => decide(answers, bill, { bustype: '1', dealuser: code(answers[PEOPLE]) }),
@@ -130,7 +136,7 @@ export const leaveForm = (pages = 1) => {
   return navigation.back(pages)
 }
 
-export const onTheWeb: Manner = {
+export const onTheWeb: BillFormManner = {
   fills: columns.isEditable,
   asks: askReason,
   send: (answers, bill) =>
@@ -141,14 +147,14 @@ export const onTheWeb: Manner = {
   place: pointHere(),
 }
 
-export const ofOrders: Manner = {
+export const ofOrders: BillFormManner = {
   ...onTheWeb,
   asks: ask('确认后不可撤销，是否确认'),
   place: pointHere(gcj02ToBd09),
 }
 
 /** Begins a bill of a flow. */
-export const newBill = (flowcode: string): Manner => ({
+export const newBill = (flowcode: string): BillFormManner => ({
   fills: columns.isShown,
   asks: ask(),
   async send(answers, bill) {
@@ -198,7 +204,7 @@ const next = {
   options: (_: Answers, typed: string) => named(handedOver('assignee') ?? [], typed),
 }
 
-export function billForm(bill: ToFillIn, manner: Manner): Form<Answers> {
+export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> {
   const filled = bill.step.data.filter(manner.fills)
   const { isNew } = manner
   const isKept = !!bill.query?.showd && bill.query.showd !== '1'

@@ -39,7 +39,7 @@ function optionsFor({ options, datarule }: FormColumn): Option[] | Promise<Optio
 }
 
 /** What the form shows of a column, else what the column holds. */
-export const valueOf = (column: BillColumn, answers: Answers): string =>
+export const currentValue = (column: BillColumn, answers: Answers): string =>
   column.columncode in answers
     ? code(answers[column.columncode])
     : text(column.columnValue) || text(column.defaultvalue)
@@ -49,7 +49,7 @@ const parentOf = ({ columntype, datarule }: BillColumn) =>
 
 /** What has to be chosen before a list is asked for. Most engines give one without that, too. */
 const lackedBy = (parent: BillColumn | undefined, answers: Answers) =>
-  workflowEdition.handlesWorkOrders && parent && !valueOf(parent, answers)
+  workflowEdition.handlesWorkOrders && parent && !currentValue(parent, answers)
     ? `请先选择${parent.columnname}`
     : undefined
 
@@ -109,7 +109,7 @@ export function fieldOf(
         options: (answers) =>
           getCascadeDataForNew({
             type: text(column.datarule),
-            parentValue: parent ? valueOf(parent, answers) : '',
+            parentValue: parent ? currentValue(parent, answers) : '',
             bColumn: name,
           }),
       }
