@@ -13,7 +13,7 @@ import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, stay, type Field, type Form, type Option } from '@/engines/forms'
 import { accepted } from '@/http/mis'
 import { storedText } from '@/platform/storage'
-import { named } from './supply/reports'
+import { optionNamed } from './supply/reports'
 
 // Orders for one customer, each for a colleague to carry out.
 
@@ -144,7 +144,7 @@ const colleague = (label: string) =>
     label,
     options: () => listed('停水员'),
   }) as const
-const himself = () => named(listed('停水员'), storedText('username'))
+const himself = () => optionNamed(listed('停水员'), storedText('username'))
 
 interface StopOrder {
   meterReader?: Option
@@ -163,8 +163,8 @@ export async function stopOrder(clientid?: string): Promise<Form<StopOrder> | un
     values: {
       meterReader: himself(),
       meterBottom: text(customer.thisTo),
-      stopReason: named(listed('停水原因'), '欠费停水'),
-      stopWay: named(listed('停水方式'), '关闸门'),
+      stopReason: optionNamed(listed('停水原因'), '欠费停水'),
+      stopWay: optionNamed(listed('停水方式'), '关闸门'),
       stopTime: showTimeYMD1(),
     },
     fields: [

@@ -8,20 +8,20 @@ import { code, type Form, type Option } from '@/engines/forms'
 import { accepted } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { named } from './fields'
+import { nameBy } from './fields'
 
 /** The record on the screen, which the user may change. */
-export interface Shown {
+export interface ShownCustomer {
   customer: ClientInfo
   /** Once the server has taken a change. */
   changed(now: Partial<ClientInfo>): void
 }
 
-const idOf = (what: string, { customer }: Pick<Shown, 'customer'>) =>
+const idOf = (what: string, { customer }: Pick<ShownCustomer, 'customer'>) =>
   `${what} of ${text(customer.clientId)}`
 
 async function change(
-  { customer, changed }: Shown,
+  { customer, changed }: ShownCustomer,
   fieldName: string,
   member: keyof ClientInfo,
   newValue: string,
@@ -40,7 +40,7 @@ const changeTask = (column: 'mobileNo' | 'sbwz', value: string, { clientId }: Cl
     text(clientId),
   ])
 
-export const remarkForm = (shown: Shown): Form<{ remark: string }> => ({
+export const remarkForm = (shown: ShownCustomer): Form<{ remark: string }> => ({
   id: idOf('remark', shown),
   values: { remark: text(shown.customer.memoInfo) },
   fields: [{ kind: 'longText', name: 'remark', label: '抄表备注' }],
@@ -55,7 +55,7 @@ export const remarkForm = (shown: Shown): Form<{ remark: string }> => ({
   ],
 })
 
-export const placeForm = (shown: Shown): Form<{ place: string }> => ({
+export const placeForm = (shown: ShownCustomer): Form<{ place: string }> => ({
   id: idOf('place', shown),
   values: { place: '' },
   fields: [
@@ -82,10 +82,10 @@ export const ownNumber = (customer: ClientInfo) => !thisArea.phoneVerify || hasN
 
 /** A sign-in may tell the reader's name or only that of his account. */
 export const ownName = (customer: ClientInfo) =>
-  hasNumber(customer) || named('copyUser')(customer) === storedText('username')
+  hasNumber(customer) || nameBy('copyUser')(customer) === storedText('username')
 
 export const phoneForm = (
-  shown: Shown,
+  shown: ShownCustomer,
   isReader: (customer: ClientInfo) => boolean,
 ): Form<{ phone: string }> => ({
   id: idOf('phone', shown),
@@ -130,7 +130,7 @@ const yes = { text: '是', value: '1' }
 /** A reading outside the usual round. */
 export const specialReadingForm = ({
   customer,
-}: Shown): Form<{ basePrice: Option | undefined; reading: string; remark: string }> => ({
+}: ShownCustomer): Form<{ basePrice: Option | undefined; reading: string; remark: string }> => ({
   id: idOf('special reading', { customer }),
   values: { basePrice: no, reading: '', remark: '' },
   fields: [
@@ -170,7 +170,7 @@ const certificates: Record<string, RegExp | undefined> = {
 }
 
 export const certificateForm = (
-  shown: Shown,
+  shown: ShownCustomer,
 ): Form<{ number: string; type: Option | undefined }> => ({
   id: idOf('certificate', shown),
   values: { number: '', type: undefined },

@@ -24,7 +24,7 @@ const coded =
   (member: Coded) =>
   ({ [member]: code }: ClientInfo) =>
     spellOut(code, entries(member))
-export const named =
+export const nameBy =
   (member: Coded) =>
   ({ [member]: code }: ClientInfo) =>
     spellName(code, entries(member))
@@ -32,10 +32,10 @@ export const named =
 /** The record as other pages take it over: its codes with their names, as they stand on the screen. */
 export const spelledOut = (customer: ClientInfo): ClientInfo => ({
   ...customer,
-  copyUser: named('copyUser')(customer),
+  copyUser: nameBy('copyUser')(customer),
   userState: coded('userState')(customer),
   userType: coded('userType')(customer),
-  waterState: named('waterState')(customer),
+  waterState: nameBy('waterState')(customer),
   waterType: coded('waterType')(customer),
   meterType: coded('meterType')(customer),
 })
@@ -70,7 +70,7 @@ const f = {
   previousTo: { label: '上期行至', shows: 'preTo' },
   oldTo: { label: '旧表行至', shows: 'oldTo' },
   newTo: { label: '新表行至', shows: 'newTo' },
-  reader: { label: '抄表员', shows: named('copyUser') },
+  reader: { label: '抄表员', shows: nameBy('copyUser') },
   readingNumber: { label: '抄表编号', shows: 'copyId' },
   average: { label: '平均水量', shows: 'avgwaterNum' },
   lastUsage: { label: '前三期水量', shows: 'qsqsl' },
@@ -78,7 +78,7 @@ const f = {
 
   userState: { label: '用户状态', shows: coded('userState') },
   userType: { label: '用户类型', shows: coded('userType') },
-  waterState: { label: '用水状态', shows: named('waterState') },
+  waterState: { label: '用水状态', shows: nameBy('waterState') },
   waterType: { label: '用水类别', shows: coded('waterType') },
   price: { label: '水费单价', shows: 'waterPrice' },
   charged: { label: '是否计费', shows: ({ sfjf }) => (text(sfjf) === '4' ? '是' : '否') },

@@ -33,14 +33,14 @@ import {
   placeForm,
   remarkForm,
   specialReadingForm,
-  type Shown,
+  type ShownCustomer,
 } from './changes'
 import { realBalance, spelledOut } from './fields'
 import { showPlace } from './place'
 import { rightsTo } from './rights'
 
 /** The record on the screen, and the sheet that comes up over it. */
-export interface Desk extends Shown {
+export interface Desk extends ShownCustomer {
   fillIn<V extends object>(title: string, form: Form<V>): void
 }
 

@@ -78,7 +78,7 @@ export function approval(): Form<Approval> {
 }
 
 /** The members of an application that the page of an approver names. */
-export const named = [
+export const namedMembers = [
   '工程编号',
   '工程名称',
   '工程地址',
@@ -96,7 +96,7 @@ export function companyApproval(application: SpecialApplication): Form<Approval>
     id: `company approval ${application.延时编号}`,
     values: { state: granted, verifyinfo: '' },
     fields: [
-      ...told(Object.fromEntries(named.map((member) => [member, application[member]]))),
+      ...told(Object.fromEntries(namedMembers.map((member) => [member, application[member]]))),
       state,
       { kind: 'text', name: 'verifyinfo', label: '备注', placeholder: '请输入备注' },
     ],

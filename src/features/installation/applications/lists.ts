@@ -7,7 +7,7 @@ import {
 import { text } from '@/common/stored'
 import type { List } from '@/engines/lists'
 import { kindName } from './applicationKinds'
-import { named } from './decide'
+import { namedMembers } from './decide'
 
 const line = (application: SpecialApplication) => (label: keyof SpecialApplication) => ({
   label: `${label}：`,
@@ -60,7 +60,7 @@ export const openApplications: List<SpecialApplication> = {
     lines: (['工程地址', '工程编号', '业务类型'] as const).map(line(application)),
   }),
   opens(application) {
-    const members = [...named, '延时编号', '单据编号', '处理编号', '申请完成时间'] as const
+    const members = [...namedMembers, '延时编号', '单据编号', '处理编号', '申请完成时间'] as const
     return {
       page: '/pages/data/specialDetail',
       query: Object.fromEntries(members.map((member) => [member, text(application[member])])),

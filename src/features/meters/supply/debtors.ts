@@ -10,7 +10,7 @@ import { accepted } from '@/http/mis'
 import { confirm, toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
 import { countedDown } from './countdown'
-import { named, ways } from './reports'
+import { optionNamed, ways } from './reports'
 
 interface Deed {
   verb: string
@@ -45,7 +45,7 @@ const stopQuestion = (debtors: readonly ArrearsRow[]) =>
 
 /** Customers who owe, many of whom can be shut off, or be given water again, at once. */
 export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
-  const way = ref<Option | undefined>(named(ways(), '锁阀'))
+  const way = ref<Option | undefined>(optionNamed(ways(), '锁阀'))
   const busy = ref(false)
   const books = shallowRef<Sheet[]>([])
   const { passed, begin } = useClock()

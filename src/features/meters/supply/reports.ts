@@ -18,7 +18,7 @@ export const openSupplyTask = () => storage.get<SupplyTask>(HANDED_OVER)
 
 export const ways = () => optionsOf(dictionary.caption('停水方式'))
 const reasons = () => optionsOf(dictionary.caption('停水原因'))
-export const named = (options: readonly Option[], name: string) =>
+export const optionNamed = (options: readonly Option[], name: string) =>
   options.find(({ text }) => text === name)
 
 const headOf = (task: SupplyTask) => ({
@@ -71,8 +71,8 @@ export function stopReport(): Form<Stop> | undefined {
     id: `stop ${task.停水id}`,
     customer: headOf(task),
     values: {
-      stopReason: named(reasons(), '欠费停水'),
-      stopWay: named(ways(), '关阀'),
+      stopReason: optionNamed(reasons(), '欠费停水'),
+      stopWay: optionNamed(ways(), '关阀'),
       meterBottom: text(task.本期行至),
       stopTime: showTimeYMD1(),
       meterPhotoAddr: [],

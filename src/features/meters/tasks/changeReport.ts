@@ -8,7 +8,7 @@ import { ask, codes, type Field, type Form } from '@/engines/forms'
 import { businessPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
 import { accepted } from '@/http/mis'
 import { navigation } from '@/platform/navigation'
-import { isBelow, named } from '../supply/reports'
+import { isBelow, optionNamed } from '../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from './changeFields'
 import { openMeterTask } from './hub'
 import { shownRemark } from './kept/works'
@@ -41,7 +41,7 @@ export function changeReport(): Form<Report> | undefined {
     id: `meter change ${id}`,
     customer: task,
     values: {
-      way: named(optionsOf(dictionary.caption(CAPTION)), '换新表'),
+      way: optionNamed(optionsOf(dictionary.caption(CAPTION)), '换新表'),
       date: showTimeYMD1(),
       newMeterNo: '',
       oldTo: '',

@@ -10,7 +10,7 @@ import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
 import { decisionOn, send } from './decision'
 import { columnValues, type OpenBill } from './openBill'
-import { named, nextPeople } from './people'
+import { peopleNamed, nextPeople } from './people'
 
 /** What the user enters beside a bill to decide about it. */
 export interface DecisionAnswers {
@@ -167,7 +167,7 @@ function withPeople(bill: OpenBill, actions: Action<DecisionAnswers>[]): Form<De
   const chosenFrom = async (typed: string) => {
     people ??= nextPeople(bill)
     people.catch(() => (people = undefined))
-    return named(await people, typed)
+    return peopleNamed(await people, typed)
   }
   const choosesPeople = actions.some(({ before }) => before?.includes(somebody))
   const field = {

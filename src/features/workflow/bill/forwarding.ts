@@ -6,7 +6,7 @@ import { workflowEdition } from '../edition'
 import { leaveForm } from '../form/billForm'
 import { decisionOn, send } from './decision'
 import { billKey } from './openBill'
-import { asOption, named } from './people'
+import { asOption, peopleNamed } from './people'
 
 export type ForwardQuery = Partial<Record<'billno' | 'processid' | 'flowcode' | 'stepname', string>>
 
@@ -50,7 +50,7 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
     lacks: (answers) => (stepOf(answers) ? undefined : '请选择转发节点！'),
     async options(answers, typed) {
       const at = { flowcode, stepname: stepOf(answers), stepid: bill.processid }
-      return named((await getNextAppuserByStepName(at)).map(asOption), typed)
+      return peopleNamed((await getNextAppuserByStepName(at)).map(asOption), typed)
     },
   })
 
@@ -133,7 +133,7 @@ export function dispatchForm(query: ForwardQuery): Form<{ person: Option | undef
         label: '派发人员',
         searches: '请输入名字',
         options: async (_, typed) =>
-          named((await getNextAppuserByStepName(at)).map(asOption), typed),
+          peopleNamed((await getNextAppuserByStepName(at)).map(asOption), typed),
       },
     ],
     actions: [

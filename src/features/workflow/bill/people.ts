@@ -12,7 +12,7 @@ export const asOption = ({ 工号, 用户名, 部门名称 }: Handler): Option =
 }
 
 /** Those whose names hold the text. */
-export const named = (people: readonly Option[], typed: string): Option[] =>
+export const peopleNamed = (people: readonly Option[], typed: string): Option[] =>
   people.filter(({ text }) => text.includes(typed))
 
 const handOverPeople = handOverLatest('assignee')

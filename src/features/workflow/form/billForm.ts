@@ -11,7 +11,7 @@ import { storedText } from '@/platform/storage'
 import { thisArea } from '@/config/thisArea'
 import { decisionOn, send } from '../bill/decision'
 import type { BillQuery } from '../bill/openBill'
-import { named } from '../bill/people'
+import { peopleNamed } from '../bill/people'
 import { workflowEdition } from '../edition'
 import { handedOver } from '../handOver'
 import { keepAndSend } from '../offline/keptBill'
@@ -201,7 +201,7 @@ const next = {
   name: PEOPLE,
   label: '处理人',
   searches: '请输入名字',
-  options: (_: Answers, typed: string) => named(handedOver('assignee') ?? [], typed),
+  options: (_: Answers, typed: string) => peopleNamed(handedOver('assignee') ?? [], typed),
 }
 
 export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> {

@@ -3,7 +3,7 @@ import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import { code, type Form, type Option } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
-import { named } from '../../supply/reports'
+import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import {
   belowLast,
@@ -40,7 +40,7 @@ function offeredFor({ type, reason }: Task): Option[] {
 
 function firstWay({ chType, type }: Task): Option | undefined {
   if (text(chType)) return ways().find(({ value }) => value === chType)
-  return openTypes.includes(text(type)) ? undefined : named(ways(), NEW)
+  return openTypes.includes(text(type)) ? undefined : optionNamed(ways(), NEW)
 }
 
 interface KeptChange extends ChangedMeter, Result {

@@ -2,7 +2,7 @@ import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import { code, type Form } from '@/engines/forms'
-import { named } from '../../supply/reports'
+import { optionNamed } from '../../supply/reports'
 import { remarkField } from '../changeFields'
 import {
   belowLast,
@@ -29,7 +29,8 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
     customer: task,
     values: {
       way:
-        ways().find(({ value }) => task.finished && value === task.rmType) ?? named(ways(), '卸表'),
+        ways().find(({ value }) => task.finished && value === task.rmType) ??
+        optionNamed(ways(), '卸表'),
       date: dayOf(task, task.rmDate),
       oldTo: text(task.oldTo),
       remark: shownRemark(task.remark),

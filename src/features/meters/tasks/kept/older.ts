@@ -10,7 +10,7 @@ import { fromTable, type List, type ListRow } from '@/engines/lists'
 import type { Photo } from '@/engines/photos'
 import type { ReadOnlyField, RecordFile } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
-import { named } from '../../supply/reports'
+import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import { taskLines } from '../lists'
 import { everyonesChanges } from './outboxes'
@@ -41,7 +41,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
     id: `${taskKey('tb_task_hb', task)} older`,
     customer: task,
     values: {
-      way: named(ways(), '换新表'),
+      way: optionNamed(ways(), '换新表'),
       date: showTimeYMD1(),
       newMeterNo: '',
       oldTo: text(task.oldTo),
