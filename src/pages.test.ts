@@ -7,3 +7,18 @@ it('lists each page once, and every page that is built among them', () => {
   const reachable = pages.filter(({ path }) => pageFile(path)).map(({ path }) => `.${path}.vue`)
   expect(reachable.toSorted()).toEqual(built.toSorted())
 })
+
+it('has every page that the code names', () => {
+  const sources = import.meta.glob<string>(['./**/*.{ts,vue}', '!./**/*.test.ts'], {
+    eager: true,
+    query: '?raw',
+    import: 'default',
+  })
+  const unknown = Object.entries(sources).flatMap(([file, source]) =>
+    // Some names are only the beginning of a path.
+    [...source.matchAll(/['`](\/pages\/[\w/]*)/g)]
+      .filter(([, named]) => !pages.some(({ path }) => path.startsWith(named)))
+      .map(([, named]) => `${file}: ${named}`),
+  )
+  expect(unknown).toEqual([])
+})

@@ -2,40 +2,43 @@ import { forEdition } from '@/config/forEdition'
 import type { ListRow, Opening } from '@/engines/lists'
 import { taskQuery } from './row'
 
-const own = (name: string) => ({ page: `/pages/data/dcopy/copyMeterDetail${name}` })
 const drossard = { page: '/pages/business/copyMeter/copyMeterDetailDrossard' }
 
 /** The reading screen of each utility. Its path says by which rules meters are read there. */
 const screen = forEdition(
   { page: '/pages/data/copyMeterDetail' },
   {
-    brodmere: own('Brodmere'),
-    danvick: own('Danvick'),
+    brodmere: { page: '/pages/data/dcopy/copyMeterDetailBrodmere' },
+    danvick: { page: '/pages/data/dcopy/copyMeterDetailDanvick' },
     drossard,
-    dudeduvedu: own('Dudeduvedu'),
-    ferrant: own('Ferrant'),
-    gandrevik: own('Gandrevik'),
-    halvenorsw: own('Dudeduvedu'),
-    korvel: own('Korvel'),
-    lantero: own('Lantero'),
-    mostrel: own('Mostrel'),
-    myrthal: own('Myrthal'),
-    nembra: own('Nembra'),
-    orsella: own('Orsella'),
-    pirrowe: own('Pirrowe'),
-    quarnis: own('Quarnis'),
-    sorveth: own('Sorveth'),
-    talquin: own('Talquin'),
-    ulvasso: own('Ulvasso'),
+    dudeduvedu: { page: '/pages/data/dcopy/copyMeterDetailDudeduvedu' },
+    ferrant: { page: '/pages/data/dcopy/copyMeterDetailFerrant' },
+    gandrevik: { page: '/pages/data/dcopy/copyMeterDetailGandrevik' },
+    halvenorsw: { page: '/pages/data/dcopy/copyMeterDetailDudeduvedu' },
+    korvel: { page: '/pages/data/dcopy/copyMeterDetailKorvel' },
+    lantero: { page: '/pages/data/dcopy/copyMeterDetailLantero' },
+    mostrel: { page: '/pages/data/dcopy/copyMeterDetailMostrel' },
+    myrthal: { page: '/pages/data/dcopy/copyMeterDetailMyrthal' },
+    nembra: { page: '/pages/data/dcopy/copyMeterDetailNembra' },
+    orsella: { page: '/pages/data/dcopy/copyMeterDetailOrsella' },
+    pirrowe: { page: '/pages/data/dcopy/copyMeterDetailPirrowe' },
+    quarnis: { page: '/pages/data/dcopy/copyMeterDetailQuarnis' },
+    sorveth: { page: '/pages/data/dcopy/copyMeterDetailSorveth' },
+    talquin: { page: '/pages/data/dcopy/copyMeterDetailTalquin' },
+    ulvasso: { page: '/pages/data/dcopy/copyMeterDetailUlvasso' },
     vantrel: { page: '/pages/data/copyMeterDetailVantrel' },
-    wendrack: own('Wendrack'),
+    wendrack: { page: '/pages/data/dcopy/copyMeterDetailWendrack' },
   },
 )
 
 /** The one that the customers of a meter book open. */
 const screenOfBook = forEdition(
   { page: '/pages/data/meterDetail/index' },
-  { brodmere: own('Brodmere'), drossard, ferrant: own('Ferrant') },
+  {
+    brodmere: { page: '/pages/data/dcopy/copyMeterDetailBrodmere' },
+    drossard,
+    ferrant: { page: '/pages/data/dcopy/copyMeterDetailFerrant' },
+  },
 )
 
 const opens =
