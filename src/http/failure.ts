@@ -25,6 +25,10 @@ export function isUnanswered(error: unknown): boolean {
   return statusCode === undefined ? errMsg !== undefined : LOST_BEHIND_GATEWAY.includes(statusCode)
 }
 
+/** No server has said why. */
+export const isWordless = (error: unknown): boolean =>
+  error instanceof RequestFailed && error.message === NO_REPLY
+
 /** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
 export function failureText(reply: Partial<Reply> | undefined): string {
   if (reply?.statusCode === 413) return TOO_LARGE // a gateway's own words are a page in English

@@ -28,6 +28,8 @@ interface WorkflowEdition {
   handlesWorkOrders: boolean
   /** The bills that were handled lead to the households that were built. */
   listsBuilt: boolean
+  /** A bill's menu on the web has the households that weren't sent yet. */
+  listsUnsent: boolean
   /** Its menu on the web has delays and messages by SMS. */
   hasMessages: boolean
 }
@@ -47,6 +49,7 @@ const usual: WorkflowEdition = {
   approvesOnSite: false,
   handlesWorkOrders: false,
   listsBuilt: false,
+  listsUnsent: true,
   hasMessages: false,
 }
 
@@ -60,6 +63,7 @@ export const workflowEdition = forEdition(usual, {
     hasMessages: true,
     listsBuilt: true,
   },
+  imbrel: { listsUnsent: false },
   orsella: { handlesWorkOrders: true },
   selvorn: { urgentSteps: ['工程施工', '现场施工'] },
   talquin: { showsPlace: true },

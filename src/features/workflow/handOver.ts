@@ -2,10 +2,16 @@ import type { BillRow } from '@/api/billLists'
 import type { BillStep } from '@/api/bills'
 import type { HouseholdRecord } from '@/api/households'
 import type { TableRow } from '@/common/sqllite_utils/schema'
-import type { Option } from '@/engines/forms'
 import { storage } from '@/platform/storage'
 
 type KeptBill = Partial<TableRow<'tb_sys_data'>>
+
+/** Somebody who may take a bill next. */
+export interface Assignee {
+  name: string
+  /** His number as JSON text. */
+  value: string
+}
 
 /**
  * What a page leaves for the next one, by its key in storage. Other parts of the app and earlier versions of it
@@ -23,7 +29,7 @@ export interface HandedOver {
   /** The step that the open bill is at. */
   subDataList: BillStep
   /** Who may take the bill at its next step. */
-  assignee: Option[]
+  assignee: Assignee[]
   /** The opened application for a delay, a pause or the like. */
   applyData: Record<string, unknown>
   /** The opened process records, by kind. */

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { BillColumn, BillStep } from '@/api/bills'
-import { code } from '@/engines/forms'
+import { code, type Form } from '@/engines/forms'
 import { person } from '@/engines/forms/person.fake'
+import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
 import { confirm, prompt, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -107,14 +108,14 @@ describe('a decision about an open bill', () => {
     const dispatch = await person(() => decisionsInApp(bill({}, '3')))
     await dispatch.taps('分派')
     expect(toast).toHaveBeenLastCalledWith('请选择分派人员')
-    await dispatch.enters({ 分派给: '刘大勇（安装队）' })
+    await dispatch.enters({ 分派给: '刘大勇(安装队)' })
     await dispatch.taps('分派')
     const assigned = { dealresult: '8', dealremark: '分派', dealuser: '1006' }
     expect(posted()).toEqual({ ...usual, ...assigned })
 
     const query = { billno: 'B7', processid: 'P1', flowcode: 'F' }
     const forward = await person(() => forwardInApp(query))
-    await forward.enters({ 转发节点: '归档', 转发人员: '刘大勇（安装队）' })
+    await forward.enters({ 转发节点: '归档', 转发人员: '刘大勇(安装队)' })
     await forward.taps('确定')
     const forwarded = { dealresult: '3', dealremark: '转发', dealuser: '1006', bustype: '1' }
     expect(posted()).toEqual({ ...usual, ...forwarded, stepname: '归档' })
@@ -130,6 +131,16 @@ describe('a decision about an open bill', () => {
     await taps('领取')
     expect(toast).toHaveBeenLastCalledWith('该任务已被领取', { icon: 'fail' })
     expect(navigation.back).not.toHaveBeenCalled()
+  })
+
+  it.each([
+    ['同意', () => decisionsInApp(bill({}, '12')), '网络错误，请检查网络后重试'],
+    ['提交', () => billForm(bill({}), inApp), '提交失败，请检查网络后重试'],
+  ])('that nobody answers says so: %s', async (button, open, words) => {
+    vi.mocked(postWorkflow).mockRejectedValue(new RequestFailed({ errMsg: 'timeout' }))
+    const { taps } = await person<object>(open as () => Form<object>)
+    await taps(button)
+    expect(toast).toHaveBeenLastCalledWith(words, { icon: 'fail' })
   })
 })
 

@@ -27,6 +27,8 @@ export const tb_sys_data = {
   refusal: 'TEXT', // why it isn't with the server yet
   place: 'INT(10)', // in the server's list
   flow: 'TEXT', // who did what with it
+  warned: 'CHAR(10)', // "9": its time is nearly over
+  lastresult: 'CHAR(10)', // "2": it was returned
 } as const
 
 /** A household of an offline installation bill. */

@@ -10,6 +10,9 @@ import { rightsAt } from '../lists/toDoBills'
 import { moveOn } from '../offline/keptBill'
 import { isSaved, sendHouseholds } from '../offline/outboxes'
 
+/** For a decision that no server has answered. */
+export const NO_ANSWER = '网络错误，请检查网络后重试'
+
 interface Decided {
   /** "0" refused, "1" agreed, "2" returned, "3" forwarded, "8" assigned. */
   dealresult: '0' | '1' | '2' | '3' | '8'
@@ -51,14 +54,27 @@ export async function sendWhatWasBuilt(billno: string): Promise<void> {
   throw new Problem(`施工数据未上传：${leftBehind([sent])}。请在“未上传”中修改或放弃`)
 }
 
-/** Sends a decision at once. What was built for the bill without a network has to be there before. */
-export async function send(decision: Decision): Promise<void> {
+/**
+ * Sends a decision at once. What was built for the bill without a network has to be there before. True when the phone's
+ * copy of the bill has followed.
+ */
+export async function send(decision: Decision): Promise<boolean> {
   const { billno } = decision
   const { isShowAgency } = thisArea
   const stays = staysHere(decision)
   if (isShowAgency) await sendWhatWasBuilt(billno)
   await dealBill(decision)
   if (!stays) leaveLists(billno)
-  // The engine has the decision, whatever becomes of this.
-  if (isShowAgency) await moveOn(billno, stays).catch(console.debug)
+  if (!isShowAgency) return false
+  try {
+    await moveOn(billno, stays)
+    return true
+  } catch (error) {
+    console.debug(error) // the engine has the decision all the same
+    return false
+  }
 }
+
+/** The words for a decision that was sent. */
+export const told = async (sending: Promise<boolean>, words: string): Promise<string> =>
+  (await sending) ? `${words}\n更新本地数据成功` : words

@@ -8,7 +8,7 @@ import { events } from '@/platform/events'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
-import { decisionOn, send } from './decision'
+import { decisionOn, NO_ANSWER, send, told } from './decision'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
 
@@ -29,10 +29,8 @@ const decided = (
 const agree: Decide = (bill) => ({
   text: '同意',
   before: [ask()],
-  async run() {
-    await decided(bill, { dealresult: '1', dealremark: '同意' })
-    return '同意!'
-  },
+  run: () => told(decided(bill, { dealresult: '1', dealremark: '同意' }), '同意!'),
+  unanswered: NO_ANSWER,
 })
 
 /** Whoever comes second hears why. */
@@ -51,10 +49,8 @@ const claim: Decide = (bill) => ({
 const disagree: Decide = (bill) => ({
   text: '不同意',
   before: [ask()],
-  async run() {
-    await decided(bill, { dealresult: '0', dealremark: '不同意' })
-    return '不同意!'
-  },
+  run: () => told(decided(bill, { dealresult: '0', dealremark: '不同意' }), '不同意!'),
+  unanswered: NO_ANSWER,
 })
 
 const somebody: Check<DecisionAnswers> = { at: 'people', text: '请选择分派人员' }
@@ -62,10 +58,9 @@ const somebody: Check<DecisionAnswers> = { at: 'people', text: '请选择分派�
 const assign: Decide = (bill) => ({
   text: '分派',
   before: [somebody, ask('是否分派')],
-  async run({ people }) {
-    await decided(bill, { dealresult: '8', dealremark: '分派', dealuser: code(people) })
-    return '已分派!'
-  },
+  run: ({ people }) =>
+    told(decided(bill, { dealresult: '8', dealremark: '分派', dealuser: code(people) }), '已分派!'),
+  unanswered: NO_ANSWER,
 })
 
 const PATIENCE = 10_000
@@ -97,10 +92,9 @@ const sendBack: Decide = (bill) => ({
       return remark !== undefined
     },
   ],
-  async run({ remark }) {
-    await decided(bill, { dealresult: '2', dealremark: `退回${remark}` })
-    return '已退回!'
-  },
+  run: ({ remark }) =>
+    told(decided(bill, { dealresult: '2', dealremark: `退回${remark}` }), '已退回!'),
+  unanswered: NO_ANSWER,
 })
 
 /** Those below may show the bill as it was. */
@@ -122,10 +116,8 @@ const withdraw: Decide = ({ billno }) => ({
 const reject: Decide = (bill) => ({
   text: '驳回',
   before: [ask('确认后不可撤销，是否确认？')],
-  async run() {
-    await decided(bill, { dealresult: '2', dealremark: '退回' }, {})
-    return '已退回!'
-  },
+  run: () => told(decided(bill, { dealresult: '2', dealremark: '退回' }, {}), '已退回!'),
+  unanswered: NO_ANSWER,
 })
 
 const APPROVAL = '12'

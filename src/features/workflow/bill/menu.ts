@@ -5,7 +5,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import type { MenuEntry } from '@/components/SideMenu.vue'
 import { thisArea } from '@/config/thisArea'
-import { alert, withLoading } from '@/platform/dialogs'
+import { alert, chooseOne, withLoading } from '@/platform/dialogs'
 import { navigation, type PageQuery } from '@/platform/navigation'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
@@ -58,15 +58,24 @@ async function hasUnsentHouseholds({ billno }: OpenBill): Promise<boolean> {
   return (await selectSql(unsent, 'smartphone', [billno, storedText('userno')])).length > 0
 }
 
-/** The installation's lists: households to build, built, not sent yet and to be inspected. */
-function householdEntries(bill: OpenBill): Lookup[] {
+/**
+ * The installation's lists: households to build, built, not sent yet and to be inspected. On the web the third always
+ * stands beside the first two.
+ */
+function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
   const { billno, processid, query, step } = bill
   const key = { billno, processid, stepid: step.stepid }
   const project = { engName: query.workno ?? '', protype2: captioned(bill, '工程类型') }
   const page = 'data/dpackage/constructionList'
   const toBuild = { ...key, ...project, state: 1, ListType: 1, showd: query.showd }
   const built = { ...key, ...project, state: 2, ListType: 3, showd: 1 }
-  const unsent = { ...key, ...project, ListType: 4, showd: 1 }
+  const unsent = opens('施工未上传列表', 'business/bnetcopy/construList', {
+    ...key,
+    ...project,
+    ListType: 4,
+    showd: 1,
+  })
+  const besideBuilt = onWeb && workflowEdition.listsUnsent ? [unsent] : []
   const where = async (answer: Promise<boolean>, ...entries: MenuEntry[]) =>
     (await answer) ? entries : []
   return [
@@ -77,17 +86,18 @@ function householdEntries(bill: OpenBill): Lookup[] {
           hasHouseholds(bill),
           opens('施工列表', page, toBuild),
           opens('施工完成列表', page, built),
+          ...besideBuilt,
         ),
     },
-    {
-      about: '施工未上传列表',
-      find: () =>
-        where(
-          hasUnsentHouseholds(bill),
-          opens('施工未上传列表', 'business/bnetcopy/construList', unsent),
-        ),
-      changes: true,
-    },
+    ...(onWeb
+      ? []
+      : [
+          {
+            about: '施工未上传列表',
+            find: () => where(hasUnsentHouseholds(bill), unsent),
+            changes: true as const,
+          },
+        ]),
     {
       about: '验表列表',
       find: () =>
@@ -137,17 +147,25 @@ export function menuOnWeb(bill: OpenBill): BillMenu {
   }
   const message = (caption: string, tempType: number) =>
     opens(caption, 'data/dpackage/shortMessageTemplate', { tempType, ...project })
-  const messages = () => [
-    opens('申请延期', 'data/dpackage/delayApply', { billno, processid }),
+  const messages = [
     message('短信接线模板', 1),
     message('短信进场模板', 2),
     message('短信完工模板', 3),
     opens('发送短信查询', 'data/dpackage/smsQuery', { billno, processid }),
   ]
+  const chooseMessage = async () => {
+    const chosen = await chooseOne(messages.map(({ text }) => text))
+    if (chosen !== undefined) messages[chosen].run()
+  }
   return [
-    ...(workflowEdition.hasMessages ? messages() : []),
+    ...(workflowEdition.hasMessages
+      ? [
+          opens('申请延期', 'data/dpackage/delayApply', { billno, processid }),
+          { text: '短信模板', run: () => void chooseMessage() },
+        ]
+      : []),
     ...forwarding(bill),
-    ...householdEntries(bill),
+    ...householdEntries(bill, { onWeb: true }),
   ]
 }
 

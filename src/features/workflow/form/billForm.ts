@@ -11,9 +11,8 @@ import { storedText } from '@/platform/storage'
 import { thisArea } from '@/config/thisArea'
 import { decisionOn, send } from '../bill/decision'
 import type { BillQuery } from '../bill/openBill'
-import { peopleNamed } from '../bill/people'
+import { handedPeople, peopleNamed } from '../bill/people'
 import { workflowEdition } from '../edition'
-import { handedOver } from '../handOver'
 import { keepAndSend } from '../offline/keptBill'
 import * as columns from './columns'
 import type { Answers, FormColumn } from './columns'
@@ -107,7 +106,8 @@ export function agreement(
 /** Where bills are handled without a network, a decision is safe on the phone before it goes out. */
 async function decide(answers: Answers, bill: ToFillIn, also: Parameters<typeof agreement>[2]) {
   const decision = agreement(answers, bill, also)
-  return thisArea.isShowAgency ? keepAndSend(bill, decision, answers) : send(decision)
+  if (thisArea.isShowAgency) return keepAndSend(bill, decision, answers)
+  await send(decision)
 }
 
 export const inApp: BillFormManner = {
@@ -201,7 +201,7 @@ const next = {
   name: PEOPLE,
   label: '处理人',
   searches: '请输入名字',
-  options: (_: Answers, typed: string) => peopleNamed(handedOver('assignee') ?? [], typed),
+  options: (_: Answers, typed: string) => peopleNamed(handedPeople(), typed),
 }
 
 export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> {
@@ -241,6 +241,7 @@ export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> 
           if (manner.rests) begin(manner.rests)
           return (await manner.send(answers, bill)) || manner.sent
         },
+        unanswered: '提交失败，请检查网络后重试',
         after: manner.after,
       },
     ],

@@ -16,6 +16,8 @@ const captions = Object.entries({
   flowname: '流程名称',
   starttime: '受理时间',
   billstatus: '单据状态',
+  warned: '是否预警',
+  lastresult: '上一处理结果',
 } as const)
 
 /** A bill of the phone as the engine lists it. */

@@ -28,7 +28,7 @@ const lines: BillLines = {
   节点: '当前节点',
   ...(workflowEdition.namesFlow && { 流程名称: '流程名称' }),
   [workflowEdition.owner]: '主体名称',
-  [workflowEdition.workno]: '工作单号',
+  工程编号: '工作单号',
   单据编号: '单据编号',
 }
 
@@ -60,7 +60,8 @@ function openBills() {
     table: 'tb_sys_data',
     columns: [
       ...(['billno', 'workno', 'cardno', 'processid', 'title', 'address', 'stepname'] as const),
-      ...(['sysdate', 'flowcode', 'cardname', 'flowname', 'billstatus', 'refusal'] as const),
+      ...(['sysdate', 'warned', 'billstatus', 'lastresult'] as const),
+      ...(['flowcode', 'cardname', 'flowname', 'refusal'] as const),
     ],
     tabs: [{ rows: all(is('userno', storedText('userno')), 'finished is 0') }],
     order: () => 'place, rowid',

@@ -7,6 +7,8 @@ import { postWorkflow } from '@/http/mis'
 import { RequestFailed } from '@/http/failure'
 import { alert, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { billBadge } from '../lists/billCard'
+import { keptToDos } from './keptBills'
 import { downloadBills } from './mirror'
 import { refreshed } from './refresh'
 
@@ -192,4 +194,15 @@ it('new customers are told apart without a number, also once they have got one',
   installed = [neighbour('31', 'K1'), neighbour('32', 'K2')]
   await downloadBills()
   expect(await open()).toEqual(['32'])
+})
+
+it('a bill bears the same mark on the phone as at the engine', async () => {
+  listed = [
+    bill(1, { 是否超时: '1' }),
+    bill(2, { 是否预警: '9' }),
+    bill(3, { 上一处理结果: '2' }),
+    bill(4),
+  ]
+  const { rows } = await keptToDos({ tab: 0, page: 1, size: 30 })
+  expect(rows?.map(billBadge)).toEqual(listed.map(billBadge))
 })
