@@ -57,6 +57,15 @@ it('gives up a line on which nothing moves', async () => {
   expect(line.abort).toHaveBeenCalledOnce()
 })
 
+it("takes a guest network's page for no answer", async () => {
+  const { responseText } = line
+  line.responseText = '\n<!DOCTYPE html><title>Wi-Fi</title>'
+  const answer = send({ url: '/orders', method: 'GET', header: {} })
+  line.onload()
+  line.responseText = responseText
+  expect(await answer).toEqual({ data: undefined, header: {}, errMsg: expect.any(String) })
+})
+
 it('gives the answer also when the full phone can keep no note about its clock', async () => {
   vi.setSystemTime('2026-06-17T08:00:00Z')
   vi.spyOn(line, 'getAllResponseHeaders').mockReturnValue('date: Thu, 18 Jun 2026 08:00:00 GMT')

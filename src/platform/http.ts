@@ -102,6 +102,7 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
     http.onerror = () => reject(new Error('network'))
     http.onload = () => {
       const answered = headersOf(http.getAllResponseHeaders())
+      if (http.status === 200 && isPage(http, answered)) return reject(new Error('page'))
       // Other replies may be old ones that the browser has kept.
       if (method === 'POST') compareClock(answered.date)
       resolve({
@@ -114,6 +115,12 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
     http.send(body)
   })
 }
+
+/** Guest networks answer everything with a page of their own, which is no answer. */
+const isPage = (http: XMLHttpRequest, header: Record<string, string>) =>
+  http.responseType === 'arraybuffer'
+    ? Boolean(header['content-type']?.startsWith('text/html'))
+    : /^\s*</.test(http.responseText)
 
 const isLarge = (body: HttpRequest['body']) =>
   body instanceof FormData || (typeof body === 'string' && body.length > LARGE)

@@ -217,3 +217,18 @@ it('a server that only knows one part gives the next search as many rows as the 
     [1, 4],
   ])
 })
+
+it('rows for which the user searches one after the other stay chosen where the list says so', async () => {
+  const { show, searchFor, chosen, load } = fiveBills({
+    chooses: { id: ({ no }) => no, lasts: true },
+  })
+  chosen.turn({ no: 9 }) // before the list knows any
+  await show()
+  chosen.turn({ no: 2 })
+  load.mockResolvedValueOnce({ rows: [{ no: 7 }] })
+  await searchFor({ street: '青石巷' })
+  chosen.turnAll()
+  expect(chosen.ids.value).toEqual([9, 2, 7])
+  chosen.turnAll()
+  expect(chosen.ids.value).toEqual([9, 2])
+})

@@ -5,10 +5,12 @@ export interface Choice<Row> {
   id(row: Row): unknown
   /** Only one at a time. */
   one?: boolean
+  /** What is ticked stays so while the user searches for others. */
+  lasts?: boolean
 }
 
 /** The rows that the user has ticked. They stay ticked while more of them load, and go with their rows. */
-export function useChosen<Row>(shown: () => readonly Row[], { id, one }: Choice<Row>) {
+export function useChosen<Row>(shown: () => readonly Row[], { id, one, lasts }: Choice<Row>) {
   const ticked = shallowRef<ReadonlySet<unknown>>(new Set())
   const has = (row: Row) => ticked.value.has(id(row))
   const rows = computed(() => shown().filter(has))
@@ -18,13 +20,15 @@ export function useChosen<Row>(shown: () => readonly Row[], { id, one }: Choice<
   watch(
     rows,
     (left) => {
-      if (left.length < ticked.value.size) ticked.value = new Set(left.map(id))
+      if (!lasts && left.length < ticked.value.size) ticked.value = new Set(left.map(id))
     },
     { flush: 'sync' },
   )
 
   return {
     rows,
+    /** In the order in which they were ticked, also of rows that aren't shown. */
+    ids: computed(() => [...ticked.value]),
     all,
     has,
 
@@ -36,7 +40,11 @@ export function useChosen<Row>(shown: () => readonly Row[], { id, one }: Choice<
     },
 
     /** Ticks all rows that are shown, or none when all of them are ticked. */
-    turnAll: () => void (ticked.value = new Set(all.value ? [] : shown().map(id))),
+    turnAll() {
+      const these = new Set(shown().map(id))
+      const others = [...ticked.value].filter((other) => !these.has(other))
+      ticked.value = new Set([...others, ...(all.value ? [] : these)])
+    },
 
     clear: () => void (ticked.value = new Set()),
   }

@@ -9,6 +9,7 @@ import {
   BY_ORDERS,
   enterNumber,
   loadNeeds,
+  mayAdd,
   maySave,
   misfitOf,
   tick,
@@ -88,6 +89,17 @@ it('keeps what was chosen by one kind until the other is ticked', async () => {
   expect(binding).toMatchObject({ workflowIdS: ['A'], needs })
   tick(binding, BY_NUMBER)
   expect(binding).toMatchObject({ workflowIdS: [], needs: undefined })
+})
+
+it('waits for the answer about a number before meters are added, and drops one for the other kind', async () => {
+  tick(binding, BY_NUMBER)
+  void enterNumber(binding, 'KB-61', '4')
+  expect(await mayAdd(binding)).toBe(true)
+
+  const late = enterNumber(binding, 'KB-62', '4')
+  tick(binding, BY_ORDERS)
+  await late
+  expect(binding).toMatchObject({ bindingNum: '', needs: undefined })
 })
 
 it('forgets what the orders need with their number, and knows none by an empty table', async () => {

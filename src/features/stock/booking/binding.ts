@@ -45,6 +45,8 @@ const wantsBinding = () =>
     cancelText: '不绑定',
   })
 
+let asked = 0 // an answer that comes after a later question, or for the other kind, belongs to nobody
+
 /** Ticks a kind of binding, or none. What was chosen by the other kind goes. */
 export function tick(binding: Binding, kind: Binding['kind']): void {
   binding.kind = kind
@@ -53,21 +55,27 @@ export function tick(binding: Binding, kind: Binding['kind']): void {
     if (kind === BY_NUMBER) binding.workflowIdS = []
     else binding.bindingNum = ''
     binding.needs = undefined
+    asked++
   }
   storage.set(LAST_KIND, kind)
 }
 
-let asked = 0 // an answer that comes after a later question belongs to nobody
+let asking = Promise.resolve()
 
 /** Asks what the chosen orders need. */
-export async function loadNeeds(binding: Binding, outboundType: string): Promise<void> {
+export function loadNeeds(binding: Binding, outboundType: string): Promise<void> {
+  asking = askNeeds(binding, outboundType)
+  return asking
+}
+
+async function askNeeds(binding: Binding, outboundType: string): Promise<void> {
   const { kind, bindingNum, workflowIdS } = binding
   const mine = ++asked
   if (kind === BY_NUMBER && !bindingNum) {
     binding.needs = undefined
     return toast('该输入捆绑编号！')
   }
-  if (kind === BY_ORDERS && !workflowIdS.length) return void (binding.needs = undefined)
+  if (kind !== BY_NUMBER && !workflowIdS.length) return void (binding.needs = undefined)
   const orders = kind === BY_NUMBER ? { bindingNum } : { workflowIdS: [...workflowIdS] }
   try {
     const needs = await getWorkflowMeterCountInfoList(orders, { outboundType, bindingType: kind })
@@ -85,9 +93,12 @@ export async function loadNeeds(binding: Binding, outboundType: string): Promise
   }
 }
 
-export function enterNumber(binding: Binding, bindingNum: string, outboundType: string) {
-  binding.bindingNum = bindingNum.trim()
-  return loadNeeds(binding, outboundType)
+/** The user has left the field with the number: one that brought no answer is asked about again. */
+export async function enterNumber(binding: Binding, typed: string, outboundType: string) {
+  const bindingNum = typed.trim()
+  if (bindingNum && bindingNum === binding.bindingNum && binding.needs) return
+  binding.bindingNum = bindingNum
+  await loadNeeds(binding, outboundType)
 }
 
 export function chooseOrders(binding: Binding, workflowIdS: string[], outboundType: string) {
@@ -135,6 +146,7 @@ export function misfitOf(binding: Binding, meters: readonly Meter[], meter: Mete
 
 /** Asked before a meter is added: a stock-out for orders should name them first. */
 export async function mayAdd(binding: Binding): Promise<boolean> {
+  await asking
   if (binding.kind && !binding.needs) {
     toast('请绑定工单或输入捆绑编号！')
     return false
@@ -144,7 +156,9 @@ export async function mayAdd(binding: Binding): Promise<boolean> {
 }
 
 /** Asked before a save: other choices in the form, and a restored staging, untick the binding, and nobody may miss that. */
-export async function maySave({ kind, needs, declined, wasBound }: Binding): Promise<boolean> {
+export async function maySave(binding: Binding): Promise<boolean> {
+  await asking // the tap on the button may be what ended the typing of a number
+  const { kind, needs, declined, wasBound } = binding
   if (kind || !(needs || wasBound) || declined) return true
   return (await wantsBinding()) === false
 }

@@ -45,8 +45,10 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
 
   async function userAsKeeper(): Promise<Partial<StockIn>> {
     const userId = storedText('userId')
-    const handleKeeper = (await options('hv_inHandleKeeper')).find(({ value }) => value === userId)
-    return handleKeeper ? { handleKeeper, keepsHimself: true } : {}
+    const listed = (await options('hv_inHandleKeeper')).find(({ value }) => value === userId)
+    if (!listed) return {}
+    const handleKeeper = { ...listed, text: storedText('userName') || listed.text }
+    return { handleKeeper, keepsHimself: true }
   }
 
   return {
@@ -83,7 +85,7 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
         kind: 'choice',
         name: 'contractId',
         label: '合同编号',
-        searches: '请输入合同编号',
+        searches: '请输入内容',
         async options(_, typed) {
           contracts = await getContractIdAndNoByNo(typed)
           return contracts.map(({ id, contractNo }) => ({ text: contractNo, value: text(id) }))

@@ -1,4 +1,5 @@
 import { outBound, readFile, type StoredFile } from '@/api/warehouse'
+import { text } from '@/common/stored'
 import { codes, type Form, type Option } from '@/engines/forms'
 import { savedPhoto, warehousePhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
@@ -30,6 +31,8 @@ export interface StockOut extends Booking {
   handleKeeper?: Option
   warehouseKeeper?: Option
   useUnit?: Option
+  /** The contracts under which the meters came. */
+  contractNos: string[]
   fileList: Photo[]
   binding: Binding
 }
@@ -41,10 +44,11 @@ const lists = {
   useUnit: ['接收单位', 'hv_receivingUnit'],
 } as const
 
-/** The contracts under which the meters came, each once, in the order in which the meters were added. */
-export const contractsOf = ({ meters }: StockOut): string[] => [
-  ...new Set(meters.flatMap(({ contractNo }) => contractNo || []).reverse()),
-]
+/** Each contract of the listed meters once, those that are new after the others. */
+export function contractsOf({ meters, contractNos }: Pick<StockOut, 'meters' | 'contractNos'>) {
+  const now = new Set(meters.flatMap(({ contractNo }) => contractNo || []))
+  return [...new Set([...contractNos.filter((known) => now.has(known)), ...now])]
+}
 
 export const isForOrders = ({ outboundType }: StockOut) => isCounted(outboundType?.value ?? '')
 
@@ -85,6 +89,7 @@ export async function stockOut(): Promise<Form<StockOut>> {
       useUnit: undefined,
       meterUsage: undefined,
       remark: '',
+      contractNos: [],
       fileList: [],
       binding: unbound(),
       meters: [],
@@ -98,10 +103,11 @@ export async function stockOut(): Promise<Form<StockOut>> {
       if (!staging) return undefined
       const fileList = await Promise.all((staging.fileList ?? []).map(storedPhoto))
       const binding = { ...unbound(), wasBound: Boolean(staging.bindingType) }
-      return { ...restored(staging, lists, uses), fileList, binding }
+      const contractNos = text(staging.contractNos).split(',').filter(Boolean)
+      return { ...restored(staging, lists, uses), contractNos, fileList, binding }
     },
     fields: [
-      { kind: 'line', label: '合同编号', text: (answers) => contractsOf(answers).join('\n') },
+      { kind: 'line', label: '合同编号', text: ({ contractNos }) => contractNos.join('\n') },
       ...listFields(lists).map((field) => ({
         ...field,
         changed: ({ binding }: StockOut) => void (binding.kind = ''),
@@ -129,7 +135,7 @@ export async function stockOut(): Promise<Form<StockOut>> {
           const { outboundType, handleKeeper, warehouseKeeper, useUnit, meters } = answers
           const staging = {
             meterInfoList: meters,
-            contractNos: contractsOf(answers).join(','),
+            contractNos: answers.contractNos.join(','),
             ...codes({ handleKeeper, outboundType, useUnit, warehouseKeeper }),
             quantity: String(meters.length),
             remark: answers.remark,

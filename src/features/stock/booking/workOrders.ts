@@ -33,7 +33,7 @@ export const workOrders = (bindingType: string, outboundType: string): List<Work
       { name: 'bindingNum', label: '捆绑编号' },
     ],
   },
-  chooses: { id: ({ workflowId }) => workflowId, one: outboundType === '1' },
+  chooses: { id: ({ workflowId }) => workflowId, one: outboundType === '1', lasts: true },
   card: ({ workflowId, workflowName, objectName, bindingNum }) => ({
     name: workflowId,
     lines: [

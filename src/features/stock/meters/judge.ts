@@ -14,8 +14,8 @@ export interface Judgement {
 export interface Booking {
   side: Side
   meters: readonly Meter[]
-  /** Why a meter doesn't belong to what the booking is for; '' when it does. */
-  misfit?(meter: Meter): string
+  /** Why a meter doesn't belong to what the booking is for, beside the others; '' when it does. */
+  misfit?(meter: Meter, others: readonly Meter[]): string
 }
 
 /** Chinese words, white space and commas stand between the numbers of a code. */
@@ -40,7 +40,8 @@ export function refusalOf(side: Side, { id, waterMeterStatus, state }: Meter): s
 
 /** Answers for each number of a code, of which the warehouse knows these meters. */
 export function judge(numbers: readonly string[], known: readonly Meter[], booking: Booking) {
-  const { side, meters, misfit = () => '' } = booking
+  const { side, meters } = booking
+  const misfit = (meter: Meter) => booking.misfit?.(meter, meters) ?? ''
   const found = new Map(known.map((meter) => [meter.meterNo, meter]))
   const listed = new Set(meters.map(({ meterNo }) => meterNo))
 
