@@ -50,6 +50,9 @@ export function contractsOf({ meters, contractNos }: Pick<StockOut, 'meters' | '
   return [...new Set([...contractNos.filter((known) => now.has(known)), ...now])]
 }
 
+export const updateContracts = (values: StockOut): void =>
+  void (values.contractNos = contractsOf(values))
+
 export const isForOrders = ({ outboundType }: StockOut) => isCounted(outboundType?.value ?? '')
 
 /** An attachment of the staging, on the phone again. One that can't be read now is there all the same. */
