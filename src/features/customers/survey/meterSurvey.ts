@@ -56,7 +56,7 @@ export async function meterSurveyForm(): Promise<Form<Survey> | undefined> {
           if (isEntry('meterstate', 3, survey.meterState)) survey.meterNo = ''
         },
       },
-      { kind: 'text', name: 'meterNo', label: '表身号：' },
+      { kind: 'text', name: 'meterNo', label: '表身号：', placeholder: '必填' },
       {
         ...pick('caliberState'),
         changed(survey) {
@@ -66,7 +66,7 @@ export async function meterSurveyForm(): Promise<Form<Survey> | undefined> {
         },
       },
       pick('caliber'),
-      { kind: 'longText', name: 'address', label: '地址：' },
+      { kind: 'longText', name: 'address', label: '地址：', placeholder: '地址' },
       pick('meterType'),
       pick('putMeterWay'),
       pick('waterType'),

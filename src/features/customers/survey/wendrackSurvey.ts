@@ -71,8 +71,8 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
       photoAddr: [],
     },
     fields: [
-      { kind: 'longText', name: 'address', label: '地址：' },
-      { kind: 'text', name: 'meterAddress', label: '水表位置：' },
+      { kind: 'longText', name: 'address', label: '地址：', placeholder: '地址' },
+      { kind: 'text', name: 'meterAddress', label: '水表位置：', placeholder: '水表位置' },
       { ...pick('waterType'), options: natures },
       pick('waterState'),
       { kind: 'phone', name: 'phone', label: '联系电话：', placeholder: '选填' },
@@ -110,7 +110,7 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
         changed: (survey) => void (survey.partiTionName = undefined),
       },
       { kind: 'choice', name: 'partiTionName', label: '第二分区：', options: secondZones },
-      { kind: 'text', name: 'thirdZone', label: '第三片区：' },
+      { kind: 'text', name: 'thirdZone', label: '第三片区：', placeholder: '第三片区' },
       { kind: 'longText', name: 'remark', label: '备注：', opensCard: true },
       {
         kind: 'photos',
