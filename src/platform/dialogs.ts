@@ -1,5 +1,5 @@
 import { createApp, reactive } from 'vue'
-import { ask, loadings, notice, questions, type Notice } from './dialogs/state'
+import { askUser, loadings, notice, questions, type ShownToast } from './dialogs/state'
 import { closeOnAnyBackKey, onRelaunch } from './navigation'
 import { topPage } from './navigation/PageStack'
 
@@ -39,14 +39,14 @@ closeOnAnyBackKey({
   close: () => asked()?.answer(undefined),
 })
 
-function question(options: Parameters<typeof ask>[0]) {
-  const answer = ask(options)
+function question(options: Parameters<typeof askUser>[0]) {
+  const answer = askUser(options)
   void loadDialogs()
   return answer
 }
 
 /** Servers and forms tell in words alone how something went. */
-function iconFor(text: string): Notice['icon'] {
+function iconFor(text: string): ShownToast['icon'] {
   if (/失败|异常|错误|未\S*成功/.test(text)) return 'fail'
   return /成功|完毕/.test(text) ? 'success' : 'none'
 }
@@ -54,7 +54,7 @@ function iconFor(text: string): Notice['icon'] {
 /** A short word that goes away by itself; a failure stays long enough to be read. */
 export function toast(
   text: string,
-  { icon = iconFor(text), duration = 2000 }: Partial<Omit<Notice, 'text'>> = {},
+  { icon = iconFor(text), duration = 2000 }: Partial<Omit<ShownToast, 'text'>> = {},
 ): void {
   notice.value = { text, icon, duration: icon === 'fail' ? 4000 : duration }
   void loadDialogs()

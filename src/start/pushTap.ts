@@ -1,13 +1,13 @@
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { addressOf, openOutside } from '@/features/portal'
+import { messageAddress, openOutside } from '@/features/portal'
 
 /** The outside page that a tapped push message names; undefined when it names none. */
 export function pushedAddress(payload: unknown): string | undefined {
   if (typeof payload !== 'object' || payload === null) return undefined
   const { url, query } = payload as { url?: unknown; query?: unknown }
-  return text(url) ? addressOf({ url: text(url), query: queryMembers(query) }) : undefined
+  return text(url) ? messageAddress({ url: text(url), query: queryMembers(query) }) : undefined
 }
 
 function queryMembers(query: unknown): Record<string, unknown> {

@@ -11,7 +11,7 @@ import { files } from '@/platform/files'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { billPhotos, photoSet, workflowPhotos, type Photo, type PhotoSettings } from '.'
-import { placeAt } from './view/useGridDrag'
+import { gridPlaceAt } from './view/useGridDrag'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -141,5 +141,5 @@ test.each([
   [{ x: 300, y: 900 }, 5],
   [{ x: 100, y: -900 }, 0],
 ])('a photo dropped at %j takes place %d', (point, place) =>
-  expect(placeAt(point, { left: 9, top: 50, cell: 86 }, 6)).toBe(place),
+  expect(gridPlaceAt(point, { left: 9, top: 50, cell: 86 }, 6)).toBe(place),
 )

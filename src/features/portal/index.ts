@@ -4,5 +4,5 @@
  */
 export { openOutside } from './menus/menuRouter'
 export { learnPushId } from './signIn/pushId'
-export { addressOf } from './messages/messageAction'
+export { messageAddress } from './messages/messageAction'
 export { offerUpgrade } from './upgrade/checkUpgrade'

@@ -22,19 +22,19 @@ export interface Question {
   answer(value: Answer): void
 }
 
-export interface Notice {
+export interface ShownToast {
   text: string
   icon: 'none' | 'success' | 'fail'
   duration: number
 }
 
 export const questions = shallowReactive<Question[]>([])
-export const notice = shallowRef<Notice>()
+export const notice = shallowRef<ShownToast>()
 export const loadings = shallowReactive<{ text: string; page?: number; aside: boolean }[]>([])
 
 let lastId = 0
 
-export function ask(question: Omit<Question, 'id' | 'open' | 'answer'>) {
+export function askUser(question: Omit<Question, 'id' | 'open' | 'answer'>) {
   return new Promise<Answer>((resolve) => {
     const asked: Question = reactive({
       ...question,

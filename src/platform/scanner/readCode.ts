@@ -9,7 +9,7 @@ prepareZXingModule({ overrides: { locateFile: () => readerUrl } })
 const LARGEST = 1280
 
 /** A part of a picture, in its own pixels. */
-export interface Area {
+export interface PictureArea {
   left: number
   top: number
   width: number
@@ -17,7 +17,7 @@ export interface Area {
 }
 
 /** The texts of all codes that are wholly in the picture. */
-export async function readCodes(source: CanvasImageSource, area: Area): Promise<string[]> {
+export async function readCodes(source: CanvasImageSource, area: PictureArea): Promise<string[]> {
   const { left, top, width, height } = area
   if (!(width >= 1 && height >= 1)) return []
   const scale = Math.min(1, LARGEST / Math.max(width, height))

@@ -19,7 +19,7 @@ interface Point {
 }
 
 /** The place in the list that lies under a point; beyond either end it is the first or the last. */
-export function placeAt(point: Point, grid: Grid, length: number): number {
+export function gridPlaceAt(point: Point, grid: Grid, length: number): number {
   const column = Math.min(COLUMNS - 1, Math.max(0, Math.floor((point.x - grid.left) / grid.cell)))
   const row = Math.floor((point.y - grid.top) / grid.cell)
   return Math.min(length - 1, Math.max(0, COLUMNS * row + column))
@@ -66,7 +66,7 @@ export function useGridDrag(grid: () => Grid, dropped: (from: number, to: number
       letGo()
       if (!drag?.held) return
       justDragged = true
-      const place = placeAt(drag.to, grid(), length)
+      const place = gridPlaceAt(drag.to, grid(), length)
       if (place !== drag.index) dropped(drag.index, place)
     },
     cancel: letGo,

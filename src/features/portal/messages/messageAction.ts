@@ -21,11 +21,11 @@ export function actionOf(message: { extParams?: string | null }): MessageAction 
 export async function operate(message: { extParams?: string | null }): Promise<void> {
   const action = actionOf(message)
   if (!action) return toast('请配置正确的地址！', { duration: 1500 })
-  await openOutside(filterUrl(text(action.app)) + addressOf(action))
+  await openOutside(filterUrl(text(action.app)) + messageAddress(action))
 }
 
 /** The outside apps read these queries as they stand: nothing is percent-encoded. */
-export function addressOf({ url, query }: Omit<MessageAction, 'app'>): string {
+export function messageAddress({ url, query }: Omit<MessageAction, 'app'>): string {
   const pairs = Object.entries(query ?? {}).map(([name, value]) => `${name}=${value}`)
   return pairs.length ? `${url}?${pairs.join('&')}` : url
 }

@@ -22,7 +22,7 @@ export interface Attempt extends Credentials {
   replacesOther?: boolean
 }
 
-export type Step = (attempt: Attempt) => Promise<void> | void
+export type SignInStep = (attempt: Attempt) => Promise<void> | void
 
 /** A server or a check says no; the message is for the user. */
 export class SignInRefused extends Error {}

@@ -3,7 +3,7 @@ import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { forgetMenus } from '../menus/useMenus'
-import type { Attempt, Credentials, Step } from './attempt'
+import type { Attempt, Credentials, SignInStep } from './attempt'
 import {
   askAboutTasks,
   askBusiness,
@@ -19,7 +19,7 @@ import { onNewPushId } from './pushId'
 
 type Road = 'platform' | 'businessPlatform' | 'classic'
 
-const roads: Record<Road, Step[]> = {
+const roads: Record<Road, SignInStep[]> = {
   platform: [logInAtPlatform, keepToken, readUserRecord, logInAtBusiness],
   businessPlatform: [
     logInThroughBusiness,

@@ -30,7 +30,7 @@ export const back: Command = () => navigation.back()
 export const toWorkbench: Command = () => navigation.relaunch('/pages/newPages/business/index')
 
 /** One photo for the slot that the page names. */
-export const upload: Command = async ({ message: { key }, call }) => {
+export const photoForSlot: Command = async ({ message: { key }, call }) => {
   const photo = await takePhoto()
   if (!photo) return
   const url = await toDataUrl(photo)

@@ -20,7 +20,7 @@ export const asInspection: Signature = (url) => `${url}?token=${token()}&type=mo
 
 export const asOwnApp: Signature = (url) => `${url}?token=${token()}&userNo=${storedText('userno')}`
 
-export const plain: Signature = (url) => url
+export const unsigned: Signature = (url) => url
 
 /** The address to load; undefined for anything but an outside web page. Strangers get no token. */
 export function hostAddress(url: string, sign: Signature): string | undefined {

@@ -5,11 +5,18 @@ import {
   getPosition,
   inspectData,
   toWorkbench,
-  upload,
+  photoForSlot,
   uploadAndKeep,
   type Command,
 } from './commands'
-import { asInspection, asLink, asOwnApp, asWorkOrder, plain, type Signature } from './hostAddress'
+import {
+  asInspection,
+  asLink,
+  asOwnApp,
+  asWorkOrder,
+  unsigned,
+  type Signature,
+} from './hostAddress'
 
 /** One kind of page that shows an outside web page. */
 export interface Host {
@@ -23,10 +30,10 @@ export interface Host {
   commands: Record<string, Command>
 }
 
-const camera = { back, upload }
+const camera = { back, upload: photoForSlot }
 
 export const externalChain: Host = { sign: asLink, commands: camera }
-export const webView: Host = { sign: plain, commands: {} }
+export const webView: Host = { sign: unsigned, commands: {} }
 export const workOrder: Host = { title: '工单', sign: asWorkOrder, commands: camera }
 export const secondarySupply: Host = {
   title: '二供H5交互',
@@ -44,7 +51,7 @@ export const inspectionDevice = ownApp(
 
 /** A page that lies beside the app, at a path of its own. */
 export function ownPage(title: string, path: string): Host {
-  return { title, home: absoluteUrl(path), onPhone: true, sign: plain, commands: {} }
+  return { title, home: absoluteUrl(path), onPhone: true, sign: unsigned, commands: {} }
 }
 
 /** A web app whose address is a setting; the number 1 is all it ever says: "I am done". */
