@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Router } from 'express'
-import type { StoredFile } from '../../src/api/warehouse'
+import type { WarehouseFile } from '../../src/api/warehouse'
 import { platform, Refusal } from '../strict'
 import type { World } from '../world'
 
@@ -17,7 +17,7 @@ export function storedFiles(): Router {
   router.post(
     '/file/file-url',
     platform(
-      ({ world, files: [sent] }): StoredFile => {
+      ({ world, files: [sent] }): WarehouseFile => {
         if (sent?.fieldname !== 'file') throw new Refusal('未收到文件')
         const ossId = randomUUID()
         files(world).set(ossId, { type: sent.mimetype, bytes: sent.buffer })

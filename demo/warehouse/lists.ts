@@ -1,6 +1,6 @@
-import type { Choice, Contract } from '../../src/api/warehouse'
+import type { WarehouseChoice, Contract } from '../../src/api/warehouse'
 
-interface Option extends Choice {
+interface Option extends WarehouseChoice {
   code: string
 }
 

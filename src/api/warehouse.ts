@@ -32,7 +32,7 @@ export interface Contract {
   purchaseUnitText?: string
 }
 
-export interface StoredFile {
+export interface WarehouseFile {
   ossId: string
   url?: string
   uuid?: string
@@ -51,7 +51,7 @@ interface BookingForm extends Coded<
   contractNo?: StoredValue
   contractNos?: StoredValue
   purchaseUnit?: StoredValue
-  fileList?: StoredFile[]
+  fileList?: WarehouseFile[]
   bindingType?: StoredValue
   bindingNumS?: StoredValue
   workflowIdS?: StoredValue
@@ -149,12 +149,13 @@ const postJson = <T>(path: string, data: unknown) =>
   post<T>(path, data, { 'Content-Type': 'application/json' })
 
 /** An entry of a list to choose from. */
-export interface Choice {
+export interface WarehouseChoice {
   info: string
   code: StoredValue
 }
 
-export const getComJsonData = (wbName: string) => post<Choice[]>('combo/getComJsonData', { wbName })
+export const getComJsonData = (wbName: string) =>
+  post<WarehouseChoice[]>('combo/getComJsonData', { wbName })
 
 export const getContractIdAndNoByNo = (contractNo: string) =>
   post<Contract[]>('contract/getContractIdAndNoByNo', { contractNo })
@@ -217,13 +218,13 @@ export const getWorkflowMeterCountInfoList = (
   })
 
 /** Rejects when the store didn't take the file. */
-export async function storeFile(file: Blob, filename: string): Promise<StoredFile> {
+export async function storeFile(file: Blob, filename: string): Promise<WarehouseFile> {
   const header = {
     'x-tenantid-header': storedText('tenantId'),
     Authorization: `Bearer ${storedText('token')}`,
   }
   const url = `${uploadUrl}oss-api/api/v1/file/file-url`
-  const reply = await uploadFiles<StoredFile>(
+  const reply = await uploadFiles<WarehouseFile>(
     url,
     [{ name: 'file', file, filename }],
     {},

@@ -10,11 +10,11 @@ import { URL_BASE } from '@/http/httpUtil'
 import { accepted } from '@/http/mis'
 import { alert, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
-import { HANDED_OVER } from './supplyTasks'
+import { SUPPLY_TASK } from './supplyTasks'
 import { words } from './words'
 
 /** The task that was tapped last. */
-export const openSupplyTask = () => storage.get<SupplyTask>(HANDED_OVER)
+export const openSupplyTask = () => storage.get<SupplyTask>(SUPPLY_TASK)
 
 export const ways = () => optionsOf(dictionary.caption('停水方式'))
 const reasons = () => optionsOf(dictionary.caption('停水原因'))

@@ -3,7 +3,7 @@ import { text } from '@/common/stored'
 import { answerOf, type List } from '@/engines/lists'
 
 /** Under this key a list hands the tapped task over. */
-export const HANDED_OVER = 'infroMations'
+export const SUPPLY_TASK = 'infroMations'
 
 /** Customers whose water is to be stopped or restored. */
 const supplyTasks = (type: SupplyKind, page: string): List<SupplyTask, 'cardNo' | 'address'> => ({
@@ -25,7 +25,7 @@ const supplyTasks = (type: SupplyKind, page: string): List<SupplyTask, 'cardNo' 
       { label: '地址：', value: text(task.地址), wide: true },
     ],
   }),
-  opens: (task) => ({ page, hands: { [HANDED_OVER]: task } }),
+  opens: (task) => ({ page, hands: { [SUPPLY_TASK]: task } }),
 })
 
 export const toStop = () => supplyTasks('1', '/pages/data/stopDetails')

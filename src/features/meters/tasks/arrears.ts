@@ -8,11 +8,11 @@ import { businessPhotos, type Photo } from '@/engines/photos'
 import type { ReadOnlyField } from '@/engines/records'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
-import { HANDED_OVER } from '../supply/supplyTasks'
+import { SUPPLY_TASK } from '../supply/supplyTasks'
 import { shownRemark } from './kept/works'
 
 /** The task of a closed account that was tapped last. */
-export const openArrearsTask = () => storage.get<MeterTask>(HANDED_OVER)
+export const openArrearsTask = () => storage.get<MeterTask>(SUPPLY_TASK)
 
 const works: Record<string, string> = { QF: '欠费拆表', QT: '欠费停水' }
 

@@ -1,7 +1,7 @@
 import { getArrearsTasks, getChangeTasks, type ArrearsWork, type MeterTask } from '@/api/meterTasks'
 import { text } from '@/common/stored'
 import { answerOf, type CardLine, type List, type SearchField } from '@/engines/lists'
-import { HANDED_OVER } from '../supply/supplyTasks'
+import { SUPPLY_TASK } from '../supply/supplyTasks'
 import { taskPage } from './hub'
 
 const PAGE = 20
@@ -39,5 +39,5 @@ export const arrearsTasks = (work: ArrearsWork): List<MeterTask, Condition> => (
     answerOf(await getArrearsTasks(work, size, searched), '暂无数据！'),
   search: { fields: [{ name: 'sheetNo', label: '表册号：' }, ...conditions] },
   card,
-  opens: (task) => ({ page: '/pages/data/inforMation', hands: { [HANDED_OVER]: task } }),
+  opens: (task) => ({ page: '/pages/data/inforMation', hands: { [SUPPLY_TASK]: task } }),
 })

@@ -3,7 +3,7 @@ import { isUnanswered, RequestFailed } from '@/http/failure'
 import { number } from '@/common/stored'
 import { decide, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'
-import { countKinds, kindName, kindOf, type KindCount } from '../meters/meterKinds'
+import { countKinds, meterKindName, kindOf, type KindCount } from '../meters/meterKinds'
 
 export const BY_NUMBER = '1'
 export const BY_ORDERS = '2'
@@ -128,7 +128,7 @@ export function surplusFor(binding: Binding, meters: readonly Meter[]): KindCoun
 
 export const kindsFor = (binding: Binding, meters: readonly Meter[]): KindCount[] => [
   ...countedFor(binding, meters).map((row) => ({
-    kind: kindName(row),
+    kind: meterKindName(row),
     count: row.finishOutboundNum,
     needed: row.waitOutboundNum,
   })),

@@ -1,4 +1,4 @@
-import { outBound, readFile, type StoredFile } from '@/api/warehouse'
+import { outBound, readFile, type WarehouseFile } from '@/api/warehouse'
 import { text } from '@/common/stored'
 import { codes, type Form, type Option } from '@/engines/forms'
 import { savedPhoto, warehousePhotos, type Photo } from '@/engines/photos'
@@ -56,7 +56,7 @@ export const updateContracts = (values: StockOut): void =>
 export const isForOrders = ({ outboundType }: StockOut) => isCounted(outboundType?.value ?? '')
 
 /** An attachment of the staging, on the phone again. One that can't be read now is there all the same. */
-async function storedPhoto(file: StoredFile): Promise<Photo> {
+async function storedPhoto(file: WarehouseFile): Promise<Photo> {
   const known = { name: file.ossId, answer: file }
   try {
     return { ...(await savedPhoto(await readFile(file.ossId), '')), ...known, state: 'sent' }
@@ -72,7 +72,7 @@ const attachments: typeof photos = {
   ...photos,
   async send(photo) {
     if (!photo.answer) return photos.send!(photo)
-    const { state, ...read } = await storedPhoto(photo.answer as StoredFile)
+    const { state, ...read } = await storedPhoto(photo.answer as WarehouseFile)
     return state === 'sent' ? read : undefined
   },
 }

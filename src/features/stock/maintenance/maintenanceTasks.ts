@@ -4,7 +4,7 @@ import { answerOf, type List, type SearchField } from '@/engines/lists'
 import type { MisReply } from '@/http/mis'
 
 /** Under this key a list hands the tapped task over. */
-export const HANDED_OVER = 'deviceDetail'
+export const DEVICE_TASK = 'deviceDetail'
 
 const PAGE = 20
 
@@ -36,7 +36,7 @@ const tasks = <Name extends string>({
   }),
   opens: (task) => ({
     page: '/pages/business/bmeter/deviceDetail',
-    hands: { [HANDED_OVER]: task },
+    hands: { [DEVICE_TASK]: task },
   }),
 })
 

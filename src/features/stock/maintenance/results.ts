@@ -13,12 +13,12 @@ import { businessPhotos, type Photo } from '@/engines/photos'
 import { Refused } from '@/http/failure'
 import { accepted } from '@/http/mis'
 import { storage } from '@/platform/storage'
-import { HANDED_OVER } from './maintenanceTasks'
+import { DEVICE_TASK } from './maintenanceTasks'
 
 const kinds = () => dictionary.caption('维护类型')
 
 /** The task that was tapped last, in whichever list. */
-export const openMaintenanceTask = () => storage.get<MaintenanceTask>(HANDED_OVER)
+export const openMaintenanceTask = () => storage.get<MaintenanceTask>(DEVICE_TASK)
 
 interface Result {
   dealresult: string

@@ -11,7 +11,7 @@ export interface Judgement {
 }
 
 /** The meters that a booking has so far, and what it may take. */
-export interface Booking {
+export interface BookingSoFar {
   side: Side
   meters: readonly Meter[]
   /** Why a meter doesn't belong to what the booking is for, beside the others; '' when it does. */
@@ -33,13 +33,17 @@ const GONE: Record<string, string> = {
 }
 
 /** Why the warehouse lets no booking have this meter; '' when it does. */
-export function refusalOf(side: Side, { id, waterMeterStatus, state }: Meter): string {
+export function bookingRefusal(side: Side, { id, waterMeterStatus, state }: Meter): string {
   if (side === 'in' && isSet(id)) return '该表已入库，请勿重复添加！'
   return Number(waterMeterStatus) === 2 ? (GONE[text(state)] ?? '该水表不可出库！') : ''
 }
 
 /** Answers for each number of a code, of which the warehouse knows these meters. */
-export function judge(numbers: readonly string[], known: readonly Meter[], booking: Booking) {
+export function judgeMeters(
+  numbers: readonly string[],
+  known: readonly Meter[],
+  booking: BookingSoFar,
+) {
   const { side, meters } = booking
   const misfit = (meter: Meter) => booking.misfit?.(meter, meters) ?? ''
   const found = new Map(known.map((meter) => [meter.meterNo, meter]))
@@ -48,7 +52,7 @@ export function judge(numbers: readonly string[], known: readonly Meter[], booki
   const judged = [...found.values()].map((meter) => {
     const { meterNo } = meter
     if (listed.has(meterNo)) return { meter, outcome: 'double', says: '表身号请勿重复' } as const
-    const refusal = refusalOf(side, meter)
+    const refusal = bookingRefusal(side, meter)
     if (refusal) return { meter, outcome: 'refused', says: refusal } as const
     return { meter, outcome: 'taken', says: '新增成功' } as const
   })

@@ -13,11 +13,12 @@ export const kindOf = ({ meterType, caliberText }: Pick<Meter, 'meterType' | 'ca
   `${text(meterType)}-${text(caliberText)}`
 
 /** What the user calls it: "远传水表-DN20". */
-export const kindName = (meter: Pick<Meter, 'meterTypeText' | 'caliberText'>) =>
+export const meterKindName = (meter: Pick<Meter, 'meterTypeText' | 'caliberText'>) =>
   [meter.meterTypeText, meter.caliberText].map(text).filter(Boolean).join('-')
 
 export function countKinds(meters: readonly Meter[]): KindCount[] {
   const counts = new Map<string, number>()
-  for (const meter of meters) counts.set(kindName(meter), (counts.get(kindName(meter)) ?? 0) + 1)
+  for (const meter of meters)
+    counts.set(meterKindName(meter), (counts.get(meterKindName(meter)) ?? 0) + 1)
   return [...counts].map(([kind, count]) => ({ kind, count }))
 }

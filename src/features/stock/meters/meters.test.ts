@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { RequestFailed } from '@/http/failure'
-import { judge, numbersIn, type Judgement } from './judge'
+import { judgeMeters, numbersIn, type Judgement } from './judge'
 import { markRefused, useMeters, type MeterLot } from './useMeters'
 
 vi.mock('@/api/warehouse')
@@ -25,7 +25,7 @@ it('answers for every number of a code', () => {
     meter('3'),
     meter('5', { waterMeterStatus: 2, state: 1 }),
   ]
-  const { taken, answers } = judge(['1', '2', '3', '4', '5'], known, {
+  const { taken, answers } = judgeMeters(['1', '2', '3', '4', '5'], known, {
     side: 'in',
     meters: [meter('3')],
   })
@@ -43,7 +43,7 @@ it('answers for every number of a code', () => {
 it('takes a box for work orders whole or not at all', () => {
   const misfit = ({ caliber }: Meter) => (caliber === '20' ? '' : '水表类型不符')
   const known = [meter('1', { caliber: '20' }), meter('2', { caliber: '15' })]
-  const { taken, answers } = judge(['1', '2'], known, { side: 'out', meters: [], misfit })
+  const { taken, answers } = judgeMeters(['1', '2'], known, { side: 'out', meters: [], misfit })
   expect(taken).toEqual([])
   expect(outcomes(answers)).toEqual({ 1: 'refused', 2: 'refused' })
 })

@@ -1,7 +1,7 @@
 import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { Problem, problemText } from '@/common/problemText'
-import { judge, numbersIn, wordsIn, type Judgement, type Booking } from './judge'
+import { judgeMeters, numbersIn, wordsIn, type Judgement, type BookingSoFar } from './judge'
 import { signal } from './signals'
 
 /** Tells the lists of meters which calibers were put right. */
@@ -33,7 +33,7 @@ const ASK_AGAIN = 5000 // milliseconds
 /** Puts the meters of a booking together. Every number that comes in is answered for. */
 export function useMeters(
   lot: MeterLot,
-  booking: () => Omit<Booking, 'meters'>,
+  booking: () => Omit<BookingSoFar, 'meters'>,
   /** Whether the scanner shows what becomes of a code. */
   isWatched = () => true,
 ) {
@@ -74,7 +74,7 @@ export function useMeters(
     try {
       const known = await getMeterInfoByMeterNo([...numbers])
       if (!forget(numbers)) return ''
-      const { taken, answers } = judge(numbers, known, { ...booking(), meters: lot.meters })
+      const { taken, answers } = judgeMeters(numbers, known, { ...booking(), meters: lot.meters })
       lot.meters.unshift(...taken)
       tell(answers)
       return ''
@@ -110,7 +110,7 @@ export function useMeters(
   async function find(meterNo: string, instead?: Meter): Promise<Meter> {
     const others = lot.meters.filter((meter) => meter.meterNo !== instead?.meterNo)
     const known = await getMeterInfoByMeterNo([meterNo])
-    const { taken, answers } = judge([meterNo], known, { ...booking(), meters: others })
+    const { taken, answers } = judgeMeters([meterNo], known, { ...booking(), meters: others })
     if (taken[0]) return taken[0]
     throw new Problem(answers[0].says)
   }
