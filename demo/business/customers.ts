@@ -1,5 +1,5 @@
 import { Router } from 'express'
-import type { ClientInfo, CopyRecord, EarlierSurvey, MeterChange } from '../../src/api/customers'
+import type { ClientInfo, CopyRecord, EarlierSurvey, ReplacedMeter } from '../../src/api/customers'
 import { pick } from '../../src/common/sqllite_utils/schema/pick'
 import { mis, Refusal, type Call } from '../strict'
 import { changeMeter, utility, type Customer } from '../utility'
@@ -147,7 +147,7 @@ router.post(
       reader(call, call.body.userNo)
       const { ztrq, meterNo, newTo, oldTo } = customerOf(call, call.body.clientId)
       if (!ztrq) return []
-      const change: MeterChange = {
+      const change: ReplacedMeter = {
         backDate: `${ztrq} 10:30:00`,
         meterNo,
         newTo,

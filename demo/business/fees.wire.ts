@@ -3,8 +3,8 @@ import { clientId, type Wires } from '../wire'
 
 export default {
   queryfee: () => api.queryfee({ clientId, copyId: '1', thisTo: '5000', option: '0' }),
-  estimateFee: () => api.estimateFee({ clientId, copyId: '1', thisTo: '5000' }),
-  getFeeList: () => api.getFeeList(clientId, '20260301', '20260331'),
+  queryFee: () => api.queryFee({ clientId, copyId: '1', thisTo: '5000' }),
+  getFeeBills: () => api.getFeeBills(clientId, '20260301', '20260331'),
   getCardnoFeeList: () => api.getCardnoFeeList(clientId),
   queryEmptyTaskList: () => api.queryEmptyTaskList(clientId),
   emptyTaskFeeUpload: () =>

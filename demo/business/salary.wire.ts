@@ -10,8 +10,8 @@ export default {
   queryUserList: () => api.queryUserList({ sheetNo: '010201', clientId: '', ...page }),
   queryWaterFee: () => api.queryWaterFee(clientId, '1'),
   queryHistoryPic: () => api.queryHistoryPic(clientId, 1),
-  uploadCopyData: async () => {
+  uploadOrRefuse: async () => {
     const { param, ...sender } = await readingPacket()
-    return api.uploadCopyData({ ...sender, param: [{ ...param[0], totalFlag: '0' }] })
+    return api.uploadOrRefuse({ ...sender, param: [{ ...param[0], totalFlag: '0' }] })
   },
 } satisfies Wires<typeof api>

@@ -1,5 +1,11 @@
 import { Router, type Request, type Response } from 'express'
-import type { Application, Entry, FileId, StartableFlow, Wrapped } from '../../src/api/billForms'
+import type {
+  Application,
+  ColumnChoice,
+  FileId,
+  StartableFlow,
+  Wrapped,
+} from '../../src/api/billForms'
 import type { NewBillColumn } from '../../src/api/bills'
 import { drawPicture } from '../business/pictures'
 import { customerOf } from '../business/identity'
@@ -112,7 +118,7 @@ router.post(
 )
 router.post(
   '/getDynamicdDictionary',
-  mis(({ body }): Wrapped<Entry[]> => ({ data: dynamicList(body.wbname) }), {
+  mis(({ body }): Wrapped<ColumnChoice[]> => ({ data: dynamicList(body.wbname) }), {
     encoding: 'form',
     fields: { ...asker, wbname: 'text' },
   }),

@@ -1,4 +1,4 @@
-import type { Entry } from '../../src/api/billForms'
+import type { ColumnChoice } from '../../src/api/billForms'
 import type { DictionaryEntry } from '../../src/api/dictionary'
 import { people } from './people'
 
@@ -86,7 +86,7 @@ const listed = (line = '') =>
   line
     .split(' ')
     .filter(Boolean)
-    .map((entry): Entry => {
+    .map((entry): ColumnChoice => {
       const [code, info] = entry.split(':')
       return { code, info }
     })

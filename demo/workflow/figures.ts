@@ -1,6 +1,6 @@
 import { Router } from 'express'
 import type {
-  Figure,
+  FlowFigure,
   FlowFigures,
   FlowTotal,
   MonthFigure,
@@ -46,7 +46,7 @@ const before = [31, 42, 38, 55, 47]
 
 router.post(
   '/billStatistics',
-  bare(({ world, user }): Figure[] => {
+  bare(({ world, user }): FlowFigure[] => {
     const done = bills(world).handledBy(user.userno).length
     const open = bills(world).waitingFor(user.userno).length
     return [

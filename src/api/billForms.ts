@@ -26,12 +26,12 @@ export interface Wrapped<List> {
 }
 
 /** What may be chosen. */
-export interface Entry {
+export interface ColumnChoice {
   code: unknown
   info: unknown
 }
 
-const named = (entries: readonly Entry[] | '' | undefined): NamedCode[] =>
+const named = (entries: readonly ColumnChoice[] | '' | undefined): NamedCode[] =>
   (entries || []).map(({ code, info }) => ({ text: text(info), value: text(code) }))
 
 const user = () => ({ userno: storedText('userno'), ltdno: storedText('ltdno') })
@@ -72,7 +72,10 @@ export const getApplyList = (flowcode: string) =>
 
 /** Options that only the engine knows. */
 export async function getDynamicdDictionary(wbname: string): Promise<NamedCode[]> {
-  const request = postWorkflow<Wrapped<Entry[]>>('getDynamicdDictionary', { wbname, ...user() })
+  const request = postWorkflow<Wrapped<ColumnChoice[]>>('getDynamicdDictionary', {
+    wbname,
+    ...user(),
+  })
   return named((await accepted(request)).data?.data)
 }
 
@@ -90,7 +93,9 @@ export async function getCascadeDataForNew(list: {
   parentValue: string
   bColumn: string
 }): Promise<NamedCode[]> {
-  const request = postWorkflow<Entry[]>('getCascadeDataForNew', { data: JSON.stringify(list) })
+  const request = postWorkflow<ColumnChoice[]>('getCascadeDataForNew', {
+    data: JSON.stringify(list),
+  })
   return named((await accepted(request)).data)
 }
 

@@ -14,7 +14,7 @@ export interface Sheet {
 }
 
 /** A reading, review or re-read task: members bear the names of the columns that they fill. */
-export type TaskRecord = Record<string, unknown> & { clientId: string }
+export type ReadingTask = Record<string, unknown> & { clientId: string }
 
 /** One reading on its way to the server; which members it carries depends on the kind of upload. */
 export interface CopyDataRecord {
@@ -66,7 +66,7 @@ export const getCopyData = (
 ) => {
   const { sheetNo, clientId, copyUser, taskType } = query
   const body = { ...identity(), sheetNo, clientId, copyUser, taskType }
-  return postMis<TaskRecord[]>('copy/getCopyData', body, 'json', { onProgress })
+  return postMis<ReadingTask[]>('copy/getCopyData', body, 'json', { onProgress })
 }
 
 /** How many customers the reader has in this period. */

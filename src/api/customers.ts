@@ -132,7 +132,7 @@ export const getCopyRecord = (clientId: StoredValue) =>
   postMis<CopyRecord[]>('copy/getCopyRecord', { ...identity(), clientId })
 
 /** A meter that took the place of another one. */
-export interface MeterChange {
+export interface ReplacedMeter {
   backDate?: StoredValue
   meterNo?: StoredValue
   newTo?: StoredValue
@@ -142,7 +142,7 @@ export interface MeterChange {
 }
 
 export const getBackMeterByclientId = (clientId: StoredValue) =>
-  postMis<MeterChange[]>('copy/getBackMeterByclientId', { ...identity(), clientId })
+  postMis<ReplacedMeter[]>('copy/getBackMeterByclientId', { ...identity(), clientId })
 
 /** A reading outside the usual round. */
 export interface SpecialReading {

@@ -28,7 +28,7 @@ export interface EstimatedFee {
 }
 
 /** What a reading that the server hasn't got yet would cost. */
-export const estimateFee = (reading: Record<'clientId' | 'copyId' | 'thisTo', StoredValue>) => {
+export const queryFee = (reading: Record<'clientId' | 'copyId' | 'thisTo', StoredValue>) => {
   const { ltdNo, userNo } = identity()
   const body = { ...reading, copyId: text(reading.copyId), ltdNo, userNo }
   return postMis<EstimatedFee[]>('createwater/queryfee', body)
@@ -63,7 +63,7 @@ function spelledIdentity() {
 }
 
 /** The customer's bills of these days (20260301), paid or not. */
-export const getFeeList = (
+export const getFeeBills = (
   clientId: StoredValue,
   startDate: string,
   endDate: string,

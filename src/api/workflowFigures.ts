@@ -19,7 +19,7 @@ export const getWorkFlowStatits = () =>
     ltdno: storedText('ltdno'),
   })
 
-export interface Figure {
+export interface FlowFigure {
   name: string
   count: StoredValue
 }
@@ -35,7 +35,7 @@ export type Rank = Partial<Record<'已完成' | '未完成', StoredValue[][]>>
 /** These answer without an envelope. */
 const figures = <T>(name: string) => bodyOf(httpUtil.post<T>(WORKFLOW_BASE + name))
 
-export const billStatistics = () => figures<Figure[]>('billStatistics')
+export const billStatistics = () => figures<FlowFigure[]>('billStatistics')
 
 export const getCompletion = () => figures<MonthFigure[]>('getCompletion')
 

@@ -3,11 +3,11 @@ import {
   getBackMeterByclientId,
   getCopyRecord,
   type CopyRecord,
-  type MeterChange,
+  type ReplacedMeter,
 } from '@/api/customers'
 import {
   getCardnoFeeList,
-  getFeeList,
+  getFeeBills,
   queryEmptyTaskList,
   type Bill,
   type CollectionVisit,
@@ -77,7 +77,7 @@ const bills =
       async load({ searched }) {
         const { startDate, endDate } = { ...start, ...searched }
         const [from, to] = [startDate, endDate].map((day) => day.replaceAll('-', ''))
-        return answerOf(await getFeeList(clientId, from, to, spelling), '暂无数据~')
+        return answerOf(await getFeeBills(clientId, from, to, spelling), '暂无数据~')
       },
       card: (bill) => ({
         name: text(bill.feeDate),
@@ -103,7 +103,7 @@ export const readBills = bills(3, [lines.usage, lines.read], 'appID')
 /** `fitter`: what the page calls him. */
 export const meterChanges =
   (fitter: '施工人员' | '换表员') =>
-  (clientId: string): List<MeterChange> => ({
+  (clientId: string): List<ReplacedMeter> => ({
     loads: 'opened',
     load: async () => answerOf(await getBackMeterByclientId(clientId), '暂无数据~'),
     card: (change) => ({

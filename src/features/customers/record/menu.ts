@@ -18,7 +18,7 @@ import { agreed } from '@/common/agreed'
 import { chooseFrom } from '@/common/chooseFrom'
 import { dictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import type { MenuEntry } from '@/components/SideMenu.vue'
+import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { thisArea } from '@/config/thisArea'
 import type { Form } from '@/engines/forms'
 import { toast } from '@/platform/dialogs'
@@ -45,29 +45,29 @@ export interface Desk extends ShownCustomer {
 }
 
 /** What is rarely done with a customer. */
-export type CustomerMenu = (desk: Desk) => MenuEntry[]
+export type CustomerMenu = (desk: Desk) => SideMenuEntry[]
 
 const change = <V extends object>(
   desk: Desk,
   title: string,
   icon: Component,
   form: (desk: Desk) => Form<V>,
-): MenuEntry => ({ text: title, icon, run: () => desk.fillIn(title, form(desk)) })
+): SideMenuEntry => ({ text: title, icon, run: () => desk.fillIn(title, form(desk)) })
 
-const phone = (desk: Desk, isReader: (customer: ClientInfo) => boolean): MenuEntry =>
+const phone = (desk: Desk, isReader: (customer: ClientInfo) => boolean): SideMenuEntry =>
   change(desk, '修改手机号码', IconPhone, () => phoneForm(desk, isReader))
 
 /** Some utilities' staff know the entry by another name. */
-const ownersPhone = (desk: Desk): MenuEntry => ({ ...phone(desk, ownName), text: '电话修改' })
+const ownersPhone = (desk: Desk): SideMenuEntry => ({ ...phone(desk, ownName), text: '电话修改' })
 
-const page = (text: string, icon: Component, path: string, query?: PageQuery): MenuEntry => ({
+const page = (text: string, icon: Component, path: string, query?: PageQuery): SideMenuEntry => ({
   text,
   icon,
   run: () => void navigation.open(path, query),
 })
 
 /** The survey forms find the customer in storage. */
-const survey = (customer: ClientInfo, text = '水表普查'): MenuEntry => ({
+const survey = (customer: ClientInfo, text = '水表普查'): SideMenuEntry => ({
   text,
   icon: IconGauge,
   run() {
@@ -83,7 +83,7 @@ const orders = ({ clientId: clientid }: ClientInfo) => [
   page('生成复水任务', IconDroplet, '/pages/business/bmeter/openWater', { clientid }),
 ]
 
-const certificate = (desk: Desk): MenuEntry => ({
+const certificate = (desk: Desk): SideMenuEntry => ({
   text: '修改证件号码',
   icon: IconCertificate,
   run() {

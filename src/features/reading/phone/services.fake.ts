@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { CopyDataRecord, TaskRecord } from '@/api/copy'
+import type { CopyDataRecord, ReadingTask } from '@/api/copy'
 import type { ClientInfo } from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import { readingOutbox, type PostReadings } from '../upload/readingOutbox'
@@ -16,7 +16,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     return { refused: [], message: '' }
   })
   /** Tasks as the office has them now. */
-  const tasks = vi.fn(async () => ({ code: 200, data: [] as TaskRecord[] }))
+  const tasks = vi.fn(async () => ({ code: 200, data: [] as ReadingTask[] }))
   const services = {
     screen: {
       toast: ({ text }) => void said.push(text),

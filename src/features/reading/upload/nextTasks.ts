@@ -1,4 +1,4 @@
-import type { getCopyData, TaskRecord } from '@/api/copy'
+import type { getCopyData, ReadingTask } from '@/api/copy'
 import { forgetSentPhotos, isPhotoOf, releasePhotos } from '@/common/photos'
 import { columnsOf, copyTaskColumns } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
@@ -102,7 +102,7 @@ type NextTask = Pick<TaskRow, 'clientId' | 'copyId' | 'sheetNo' | 'copyUser' | '
 const nextTasks = () =>
   selectSql<NextTask>('select clientId, copyId, sheetNo, copyUser, preTo from tb_task_next')
 
-const nameOf = ({ clientId, copyId }: Partial<NextTask> | TaskRecord) =>
+const nameOf = ({ clientId, copyId }: Partial<NextTask> | ReadingTask) =>
   `${text(clientId)} ${text(copyId)}`
 const bookOf = ({ copyUser, sheetNo }: NextTask) => `${text(copyUser)} ${text(sheetNo)}`
 
@@ -150,7 +150,7 @@ async function renew(tasks: NextTask[], load: LoadTasks): Promise<void> {
   )
 }
 
-function renewed({ clientId, copyId, preTo }: NextTask, record: TaskRecord): Change {
+function renewed({ clientId, copyId, preTo }: NextTask, record: ReadingTask): Change {
   // A server that hasn't reckoned with the reading yet still says what the task said before.
   const isBehind = text(record.preTo) === text(preTo)
   const known = copyTaskColumns.filter(

@@ -1,5 +1,5 @@
 import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
-import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import { uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { resultsIn } from '@/common/tasks'
 import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'

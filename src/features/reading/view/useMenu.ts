@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import type { MenuEntry as ShownEntry } from '@/components/SideMenu.vue'
+import type { SideMenuEntry as ShownEntry } from '@/components/SideMenu.vue'
 import { commonActions, type ReadingActions } from '../actions/readingActions'
 import type { ActionName } from '../parts/readingMenu'
 import type { ReadingSession } from '../session'

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { uploadCopyData } from '@/api/copy'
 import { uploadCycleData } from '@/api/cycle'
-import { uploadCopyData as uploadOrRefuse } from '@/api/salary'
+import { uploadOrRefuse } from '@/api/salary'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'

@@ -3,7 +3,7 @@ import { getUserWaterList } from '@/api/households'
 import { complain } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import type { MenuEntry } from '@/components/SideMenu.vue'
+import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { thisArea } from '@/config/thisArea'
 import { alert, chooseOne, withLoading } from '@/platform/dialogs'
 import { navigation, type PageQuery } from '@/platform/navigation'
@@ -12,7 +12,7 @@ import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
 import { captioned, type OpenBill } from './openBill'
 
-const opens = (caption: string, page: string, query: PageQuery): MenuEntry => ({
+const opens = (caption: string, page: string, query: PageQuery): SideMenuEntry => ({
   text: caption,
   run: () => void navigation.open(`/pages/${page}`, query),
 })
@@ -21,11 +21,11 @@ const opens = (caption: string, page: string, query: PageQuery): MenuEntry => ({
 export interface Lookup {
   /** What is looked for. */
   about: string
-  find(): Promise<MenuEntry[]>
+  find(): Promise<SideMenuEntry[]>
   /** The phone knows, and what the user does on the pages that follow changes it. */
   changes?: true
 }
-export type BillMenu = (MenuEntry | Lookup)[]
+export type BillMenu = (SideMenuEntry | Lookup)[]
 
 const isKept = ({ query }: OpenBill) => query.showd !== '1'
 
@@ -76,7 +76,7 @@ function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
     showd: 1,
   })
   const besideBuilt = onWeb && workflowEdition.listsUnsent ? [unsent] : []
-  const where = async (answer: Promise<boolean>, ...entries: MenuEntry[]) =>
+  const where = async (answer: Promise<boolean>, ...entries: SideMenuEntry[]) =>
     (await answer) ? entries : []
   return [
     {
@@ -106,7 +106,7 @@ function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
   ]
 }
 
-const budget = (bill: OpenBill): MenuEntry => ({
+const budget = (bill: OpenBill): SideMenuEntry => ({
   text: '工程预算',
   run: () =>
     void withLoading('loading...', () => getBudgetFee(bill)).then(
@@ -115,7 +115,7 @@ const budget = (bill: OpenBill): MenuEntry => ({
     ),
 })
 
-const forwarding = ({ billno, processid, query }: OpenBill): MenuEntry[] =>
+const forwarding = ({ billno, processid, query }: OpenBill): SideMenuEntry[] =>
   query.key === '1' && query.butShow === '1'
     ? [opens('单据转发', 'data/handOut', { billno, processid, flowcode: query.flowcode })]
     : []

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { complain } from '@/common/problemText'
-import type { MenuEntry } from '@/components/SideMenu.vue'
+import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
 import type { BillMenu, Lookup } from './menu'
@@ -11,8 +11,8 @@ const PATIENCE = 1000
 /** The menu of an open bill: what is sure stands there at once, and each answer adds its own. */
 export function useBillMenu() {
   const parts = shallowRef<BillMenu>([])
-  const found = shallowRef<ReadonlyMap<object, MenuEntry[]>>(new Map())
-  const tell = (lookup: Lookup, entries: MenuEntry[]) =>
+  const found = shallowRef<ReadonlyMap<object, SideMenuEntry[]>>(new Map())
+  const tell = (lookup: Lookup, entries: SideMenuEntry[]) =>
     (found.value = new Map(found.value).set(lookup, entries))
 
   async function ask(lookup: Lookup): Promise<void> {

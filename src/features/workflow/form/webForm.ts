@@ -1,5 +1,5 @@
 import { code, type Action, type Form } from '@/engines/forms'
-import type { MenuEntry } from '@/components/SideMenu.vue'
+import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { decisionOn, NO_ANSWER, send, told } from '../bill/decision'
@@ -40,7 +40,7 @@ const handOver = ({ billno, processid, query, step }: OpenBill) => ({
   stepname: step.stepname,
 })
 
-const delay = (bill: OpenBill, page: string, also: object = {}): MenuEntry => ({
+const delay = (bill: OpenBill, page: string, also: object = {}): SideMenuEntry => ({
   text: '延期申请',
   run() {
     const { billno, processid, step } = bill
@@ -60,7 +60,7 @@ const usual = {
     const form = billForm(bill, onTheWeb)
     return { ...form, actions: [sendBack(bill), ...form.actions] }
   },
-  menu: (bill: OpenBill): MenuEntry[] => [
+  menu: (bill: OpenBill): SideMenuEntry[] => [
     {
       text: '派发',
       run: () => void navigation.open('/pages/webfolder/handOut', handOver(bill)),

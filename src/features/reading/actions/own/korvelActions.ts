@@ -1,4 +1,4 @@
-import { estimateFee } from '@/api/fees'
+import { queryFee } from '@/api/fees'
 import { flag, isSet, text } from '@/common/stored'
 import { agreedReply, changeField, customerOf } from '../changeCustomer'
 import { typedNumber } from '../../rules/typedText'
@@ -40,7 +40,7 @@ async function foreFee(session: ReadingSession) {
   if (!isSet(reading)) return screen.toast({ text: '请输入本期行至！' })
   const { clientId, copyId } = row
   const loading = screen.loading('费用加载中...')
-  const asked = agreedReply(session, estimateFee({ clientId, copyId, thisTo: String(reading) }))
+  const asked = agreedReply(session, queryFee({ clientId, copyId, thisTo: String(reading) }))
   const reply = await asked.finally(() => loading.close())
   const fee = text(reply?.data?.[0]?.当期费用总金额)
   if (!fee) return

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { updClientInfo } from '@/api/customers'
-import { getFeeList } from '@/api/fees'
+import { getFeeBills } from '@/api/fees'
 import { toast } from '@/platform/dialogs'
 import { setBasePoint } from './basePoint'
 import { showBill } from './showBill'
@@ -12,8 +12,8 @@ vi.mock('@/platform/dialogs', () => ({
   withLoading: (_: string, work: () => Promise<unknown>) => work(),
 }))
 
-test.each<[string, typeof getFeeList | typeof updClientInfo, () => Promise<unknown>]>([
-  ["Sorveth's bill", getFeeList, () => showBill({ rowid: 1, clientId: 'A1' })],
+test.each<[string, typeof getFeeBills | typeof updClientInfo, () => Promise<unknown>]>([
+  ["Sorveth's bill", getFeeBills, () => showBill({ rowid: 1, clientId: 'A1' })],
   ["Ferrant's base point", updClientInfo, () => setBasePoint('A1', '118.8,32.1')],
 ])('%s is refused in the words of the server', async (_, request, act) => {
   vi.mocked(request).mockResolvedValue({ code: 500, msg: '查询忙' })

@@ -1,5 +1,5 @@
 import { getAccount } from '@/api/customers'
-import { getFeeList } from '@/api/fees'
+import { getFeeBills } from '@/api/fees'
 import { fen, inYuan } from '@/common/money'
 import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
@@ -17,7 +17,7 @@ export function payable(balance: unknown, arrears: unknown): string {
 
 async function bill({ clientId }: TaskRow): Promise<string | undefined> {
   const today = showTimeYMD()
-  const bills = await getFeeList(clientId, `${today.slice(0, 6)}01`, today)
+  const bills = await getFeeBills(clientId, `${today.slice(0, 6)}01`, today)
   if (!isOk(bills)) throw new Refused({ data: bills })
   const account = await getAccount(clientId)
   const [customer] = (isOk(account) && account.data) || []
