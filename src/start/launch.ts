@@ -89,7 +89,8 @@ async function bringDictionary(): Promise<void> {
 async function sendInspections(): Promise<void> {
   const { uploadSupplyData } = await import('@/features/supplyInspection/uploadSupplyData')
   await uploadSupplyData()
-  const { askToGiveUp, lostResults } = await import('@/features/supplyInspection/lostResults')
+  const { askToGiveUpLost: askToGiveUp, lostResults } =
+    await import('@/features/supplyInspection/lostResults')
   const lost = await lostResults()
   if (!lost.length) return
   await tabShown()

@@ -84,7 +84,7 @@ export async function sendSurveys(
 type Name = 'clientId' | 'clientAddress' | 'clientName' | 'mobileNo'
 
 /** Makes a survey a task again that the server will never take. */
-export async function giveUp(task: ListRow<'tb_task_pc'>): Promise<boolean> {
+export async function giveUpSurvey(task: ListRow<'tb_task_pc'>): Promise<boolean> {
   const { sql, values } = all(ownSurveys(), isTask('tb_task_pc', task))
   const [row] = await selectSql<{ rowid: number; name: unknown }>(
     `select rowid, clientId name from tb_task_pc where ${sql}`,

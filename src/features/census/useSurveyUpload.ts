@@ -4,7 +4,7 @@ import { useList, type ListRow } from '@/engines/lists'
 import { refusalOf } from '@/engines/outbox'
 import { toast } from '@/platform/dialogs'
 import { navigation, useReturn } from '@/platform/navigation'
-import { giveUp, sendSurveys, surveysToSend, uploadSteps } from './upload'
+import { giveUpSurvey, sendSurveys, surveysToSend, uploadSteps } from './upload'
 
 /** The page that sends surveys. It leaves once the server has all that was listed. */
 export function useSurveyUpload() {
@@ -38,7 +38,7 @@ export function useSurveyUpload() {
   }
 
   async function abandon(task: ListRow<'tb_task_pc'>) {
-    if (await giveUp(task)) await state.reload()
+    if (await giveUpSurvey(task)) await state.reload()
   }
 
   return { state, rows, steps: uploadSteps, problemOf, send, abandon }

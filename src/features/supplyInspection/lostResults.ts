@@ -2,7 +2,7 @@ import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn } from '@/common/tasks'
 import { confirm } from '@/platform/dialogs'
-import { lacksPhoto, photosOnPhone } from './packet'
+import { lacksPhoto, localPhotosIn } from './packet'
 
 interface Result {
   id: string
@@ -23,9 +23,9 @@ export async function lostResults(): Promise<Result[]> {
 }
 
 /** Only the user can say that a result is given up; until then it waits. */
-export async function askToGiveUp(results: readonly Result[]): Promise<void> {
+export async function askToGiveUpLost(results: readonly Result[]): Promise<void> {
   for (const { id, datapacket } of results) {
-    const taken = text(photosOnPhone(datapacket).at(-1)?.time)
+    const taken = text(localPhotosIn(datapacket).at(-1)?.time)
     const content = `巡检任务${id}${taken && `（${taken}）`}的照片已不在手机上，结果无法上传。放弃后请重新巡检。`
     const question = { title: '是否放弃巡检结果', content, confirmText: '放弃', cancelText: '保留' }
     if (!(await confirm(question))) continue

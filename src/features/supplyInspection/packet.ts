@@ -6,7 +6,7 @@ export interface PacketField {
   value?: unknown
 }
 
-export interface Photo {
+export interface PacketPhoto {
   localUrl: string
   ossId?: string
   time?: string
@@ -15,16 +15,16 @@ export interface Photo {
 
 export const fieldsOf = (datapacket: unknown) => JSON.parse(text(datapacket)) as PacketField[]
 
-export function isPhotoList(value: unknown): value is Photo[] {
-  return Array.isArray(value) && Boolean((value[0] as Photo | undefined)?.localUrl)
+export function isPhotoList(value: unknown): value is PacketPhoto[] {
+  return Array.isArray(value) && Boolean((value[0] as PacketPhoto | undefined)?.localUrl)
 }
 
-export const isOnPhone = ({ localUrl }: Photo) => text(localUrl).includes('_doc')
+export const isOnPhone = ({ localUrl }: PacketPhoto) => text(localUrl).includes('_doc')
 
-export const photosOnPhone = (datapacket: unknown): Photo[] =>
+export const localPhotosIn = (datapacket: unknown): PacketPhoto[] =>
   fieldsOf(datapacket).flatMap(({ value }) => (isPhotoList(value) ? value.filter(isOnPhone) : []))
 
 export async function lacksPhoto(datapacket: unknown): Promise<boolean> {
-  const there = photosOnPhone(datapacket).map(({ localUrl }) => files.exists(localUrl))
+  const there = localPhotosIn(datapacket).map(({ localUrl }) => files.exists(localUrl))
   return (await Promise.all(there)).includes(false)
 }

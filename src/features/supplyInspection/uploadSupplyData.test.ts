@@ -4,7 +4,7 @@ import { useMemoryDatabase } from '@/platform/database.memory'
 import type { HttpAnswer, HttpRequest } from '@/platform/http'
 import { storage } from '@/platform/storage'
 import { keepResults } from './keepResults'
-import { askToGiveUp, lostResults } from './lostResults'
+import { askToGiveUpLost, lostResults } from './lostResults'
 import { uploadSupplyData } from './uploadSupplyData'
 
 const send = vi.hoisted(() => vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>())
@@ -94,18 +94,18 @@ it('names a result whose photo is lost, and gives it up only when told so', asyn
   expect(await waiting()).toEqual(['1'])
 
   confirm.mockResolvedValueOnce(false)
-  await askToGiveUp(await lostResults())
+  await askToGiveUpLost(await lostResults())
   expect(confirm.mock.lastCall![0].content).toMatch(/巡检任务1（2024-01-05 09:05:07）/)
   expect(await waiting()).toEqual(['1'])
 
   // While the question stands, the inspector does the task once more.
   confirm.mockImplementationOnce(() => keepResults('1', [{ value: 'new' }]).then(() => true))
-  await askToGiveUp(await lostResults())
+  await askToGiveUpLost(await lostResults())
   expect(await waiting()).toEqual(['1'])
 
   await keepResults('1', [{ value: photos }])
   confirm.mockResolvedValueOnce(true)
-  await askToGiveUp(await lostResults())
+  await askToGiveUpLost(await lostResults())
   expect(await waiting()).toEqual([])
 })
 

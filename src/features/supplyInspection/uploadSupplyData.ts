@@ -9,7 +9,7 @@ import {
   isPhotoList,
   lacksPhoto,
   type PacketField,
-  type Photo,
+  type PacketPhoto,
 } from './packet'
 
 type Packet = Outgoing<'tb_task_supply', 'id' | 'datapacket', never>
@@ -80,7 +80,7 @@ async function withSentPhotos(fields: PacketField[]): Promise<PacketField[] | un
   return failed ? undefined : ready
 }
 
-async function sendPhotos(photos: Photo[]): Promise<unknown[] | undefined> {
+async function sendPhotos(photos: PacketPhoto[]): Promise<unknown[] | undefined> {
   const earlier = photos
     .filter((photo) => !isOnPhone(photo))
     .map(({ localUrl, ossId }) => ({ url: localUrl, ossId }))
@@ -97,7 +97,7 @@ async function sendPhotos(photos: Photo[]): Promise<unknown[] | undefined> {
   return Array.isArray(records) ? [...earlier, ...(records as unknown[])] : undefined
 }
 
-async function filePart({ localUrl }: Photo) {
+async function filePart({ localUrl }: PacketPhoto) {
   const file = await files.read(localUrl)
   if (!file) throw new Error(`No file ${localUrl}`)
   const filename = localUrl.split('/').at(-1)!

@@ -3,7 +3,7 @@ import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { confirm } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { giveUp, waitingWork } from './waiting'
+import { giveUpWaiting, waitingWork } from './waiting'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/files', async () => ({
@@ -74,7 +74,7 @@ it('names all that the engine lacks, photos with what they belong to', async () 
 
 it('what is given up is open again, or gone where its bill is', async () => {
   vi.mocked(confirm).mockResolvedValue(true)
-  for (const row of await waitingWork()) if (row.kind !== 'decision') await giveUp(row)
+  for (const row of await waitingWork()) if (row.kind !== 'decision') await giveUpWaiting(row)
   expect(await left()).toEqual(['decision 报装 1'])
   const open = 'select clientno from tb_data_list where finished is 0'
   expect(await selectSql(open)).toEqual([{ clientno: '张' }, { clientno: '李' }])

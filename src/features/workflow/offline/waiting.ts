@@ -177,7 +177,14 @@ async function beginAgain(billno: string): Promise<void> {
 }
 
 /** Gives up what the engine will never take, once the user agrees. */
-export async function giveUp({ kind, id, name, title, billno, owner }: Waiting): Promise<void> {
+export async function giveUpWaiting({
+  kind,
+  id,
+  name,
+  title,
+  billno,
+  owner,
+}: Waiting): Promise<void> {
   const boxes = {
     decision: decisions,
     household: households,

@@ -7,7 +7,7 @@ import { refusalOf } from '@/engines/outbox'
 import { navigation, onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { taskPage } from '../hub'
-import { giveUp } from './giveUp'
+import { giveUpResult } from './giveUpResult'
 import { photosLeft, runningUpload, sendAgain } from './upload'
 import type { KeptTask, Work } from './works'
 
@@ -65,7 +65,7 @@ export function useWaiting({ table, workType }: Work) {
   }
 
   async function abandon(task: Waiting) {
-    if (await giveUp(table, task)) await load()
+    if (await giveUpResult(table, task)) await load()
   }
 
   const results = computed(() =>

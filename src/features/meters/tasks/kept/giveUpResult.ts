@@ -5,7 +5,7 @@ import { ownPhotos, undone } from './result'
 import type { KeptTable, KeptTask } from './works'
 
 /** Makes a result a task again that the server will never take. Its photos showed what was done, and go with it. */
-export async function giveUp(
+export async function giveUpResult(
   table: KeptTable,
   task: KeptTask & { rowid: number },
 ): Promise<boolean> {
