@@ -1,4 +1,4 @@
-import { text } from '@/common/stored'
+import { withNulls } from '@/common/stored'
 import { identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
@@ -88,10 +88,10 @@ export interface ZeroedMeter {
 
 /** Tells the server that a meter started again from another reading. */
 export const manualZero = ({ clientId, copyId, oldTo, newTo }: ZeroedMeter) =>
-  postMis('copy/manualZero', { ...identity(), clientId, copyId: text(copyId), oldTo, newTo })
+  postMis('copy/manualZero', { ...identity(), ...withNulls({ clientId, copyId, oldTo, newTo }) })
 
 export const cancelManualZero = ({ clientId, copyId }: Pick<ZeroedMeter, 'clientId' | 'copyId'>) =>
-  postMis('copy/cancelManualZero', { ...identity(), clientId, copyId: text(copyId) })
+  postMis('copy/cancelManualZero', { ...identity(), ...withNulls({ clientId, copyId }) })
 
 /** Gives a task back to the office, by its own number. */
 export const backAssign = (id: StoredValue) => postMis('copy/backAssign', { ...identity(), id })

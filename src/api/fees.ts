@@ -1,4 +1,4 @@
-import { text } from '@/common/stored'
+import { withNulls } from '@/common/stored'
 import { identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { WaterFee } from './salary'
@@ -13,14 +13,8 @@ export const queryfee = (reading: {
 }) => {
   const { clientId, copyId, thisTo, option } = reading
   const { ltdNo, userNo } = identity()
-  return postMis<WaterFee>('AppManage/queryfee', {
-    clientId,
-    copyId: text(copyId),
-    thisTo,
-    ltdNo,
-    userNo,
-    option,
-  })
+  const read = withNulls({ clientId, copyId, thisTo })
+  return postMis<WaterFee>('AppManage/queryfee', { ...read, ltdNo, userNo, option })
 }
 
 export interface EstimatedFee {
@@ -30,7 +24,7 @@ export interface EstimatedFee {
 /** What a reading that the server hasn't got yet would cost. */
 export const queryFee = (reading: Record<'clientId' | 'copyId' | 'thisTo', StoredValue>) => {
   const { ltdNo, userNo } = identity()
-  const body = { ...reading, copyId: text(reading.copyId), ltdNo, userNo }
+  const body = { ...withNulls(reading), ltdNo, userNo }
   return postMis<EstimatedFee[]>('createwater/queryfee', body)
 }
 

@@ -102,7 +102,7 @@ test('a refresh keeps what the server leaves out and spells out the state', asyn
   expect(await stored('A1')).toMatchObject({ userState: '换表', meterNo: 'M1', balance: '' })
   record.userState = '77' // the phone's dictionary is older than this state
   await downloadDate(await open(lantero, hand))
-  expect(await stored('A1')).toMatchObject({ userState: '换表' })
+  expect(await stored('A1')).toMatchObject({ userState: '' })
 })
 
 test.each([

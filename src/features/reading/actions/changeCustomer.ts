@@ -1,5 +1,5 @@
 import { codeOf, coded } from '@/common/coded'
-import { findEntry, type Coded } from '@/common/dictionary'
+import { findEntry, spellOut, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
 import { isUnanswered } from '@/http/failure'
 import { identity, isOk, type MisReply } from '@/http/mis'
@@ -165,10 +165,12 @@ export async function downloadDate(session: ReadingSession): Promise<boolean> {
       if (isSet(value) || column === 'balance') values[column as ReadingColumn] = text(value)
     }
     if (values.userState) {
-      const known = findEntry(values.userState, session.state.codes.cardstatus)
-      // A code that the phone's dictionary doesn't have would tell the reader nothing.
-      if (!known) delete values.userState
-      else values.userState = state === 'coded' ? coded(known.pam, known.pav) : text(known.pav)
+      const { cardstatus } = session.state.codes
+      // By its name alone, a state that the phone's dictionary doesn't have can't be told: the former one would be wrong.
+      values.userState =
+        state === 'coded'
+          ? spellOut(values.userState, cardstatus)
+          : text(findEntry(values.userState, cardstatus)?.pav)
     }
     // The phone holds a reading as sent that the server hasn't got.
     const isLost = takesBackLost && isSent(row) && Number(record.isupload) !== 1

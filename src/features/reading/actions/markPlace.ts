@@ -1,4 +1,4 @@
-import { lastPoint, rememberPoint } from '@/common/position'
+import { lastPoint, NO_POSITION, rememberPoint } from '@/common/position'
 import { text } from '@/common/stored'
 import { changeField, editOf } from './changeCustomer'
 import type { ReadingSession } from '../session'
@@ -11,10 +11,11 @@ async function placeHere({ services: { screen, position } }: ReadingSession): Pr
 
 /** Lets the reader mark on a map where the meter is. Nobody knows yet: then he most likely stands before it. */
 export async function markPlace(session: ReadingSession, { isNew = false } = {}): Promise<void> {
+  const { screen } = session.services
   const here = isNew && (await placeHere(session))
   const start = here || text(session.state.item?.gpspoint) || lastPoint()
-  const point = await session.services.screen.pickPoint(start)
-  if (!point) return
+  const point = await screen.pickPoint(start)
+  if (!point) return screen.toast({ text: NO_POSITION })
   rememberPoint(point)
   await changeField(session, editOf(session, 'point'), point)
 }

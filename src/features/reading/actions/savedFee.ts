@@ -19,12 +19,8 @@ export async function savedFee(
     toast('请先保存抄表数据')
     return undefined
   }
-  const reading = {
-    clientId: text(row.clientId),
-    copyId: text(row.copyId),
-    thisTo: text(row.thisTO),
-    option,
-  }
+  const { clientId, copyId, thisTO: thisTo } = row
+  const reading = { clientId, copyId, thisTo, option }
   try {
     const reply = await withLoading('费用加载中...', () => queryfee(reading))
     if (isOk(reply)) return { row, fee: reply.data ?? {} }

@@ -1,6 +1,6 @@
 import { dictionary, findEntry } from '@/common/dictionary'
 import { pointOf, pointText } from '@/common/position'
-import { flag, isSet, number, text } from '@/common/stored'
+import { flag, number, text } from '@/common/stored'
 import { bd09ToGcj02 } from '@/platform/datum'
 import { edits } from '../parts/customerEdits'
 import {
@@ -141,7 +141,7 @@ export const pirrowe: ReadingProfile = {
     menu.customerQuery,
     { ...menu.refresh, when: (row) => !flag(row.finished) || flag(row.isupload) },
     { text: '表身号', does: 'bodynumber' },
-    { text: '解绑GPS', does: 'unbundling', when: (row) => isSet(row.basicgpspoint) },
+    { text: '解绑GPS', does: 'unbundling' },
     menu.cancelZero,
     menu.cancelReading,
   ],
