@@ -56,6 +56,7 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
   search: {
     findsMore: true,
     keepsRows: true,
+    endsWithTab: true,
     fields: [
       { name: 'clientid', label: '户号', placeholder: '请输入户号', kind: 'number' },
       { name: 'address', label: '地址', placeholder: '请输入地址' },

@@ -93,8 +93,8 @@ describe('money', () => {
 
   it.each([
     ['12.5', '2.25', '10.25'],
-    [3, 5, '-2.00'],
-    ['10.80', '0.00', '10.80'],
+    [3, 5, '-2'],
+    ['10.80', '0.00', '10.8'],
   ])('%j owed with %j on the account leaves %j open', (money, balance, open) => {
     expect(openSum({ money, balance })).toBe(open)
   })

@@ -11,8 +11,9 @@ import { told } from '../told'
 export const totalOf = (rows: readonly ArrearsRow[]): string =>
   inYuan(rows.reduce((sum, { money }) => sum + fen(money), 0))
 
-/** What is still open once a customer's balance is used up. */
-export const openSum = ({ money, balance }: ArrearsRow): string => inYuan(fen(money) - fen(balance))
+/** What is still open once a customer's balance is used up, written as short as the office does: "10.8". */
+export const openSum = ({ money, balance }: ArrearsRow): string =>
+  String((fen(money) - fen(balance)) / 100)
 
 const askForAll = () =>
   confirm({
