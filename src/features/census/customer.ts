@@ -8,7 +8,7 @@ import { showMeter } from './place'
 const coded = (member: keyof Survey, caption: string) => (survey: Survey) =>
   meaning(caption, survey[member])
 
-export const nameOf = ({ clientId, clientName, clientAddress: address }: Survey) => ({
+export const surveyCustomer = ({ clientId, clientName, clientAddress: address }: Survey) => ({
   clientId,
   clientName,
   address,

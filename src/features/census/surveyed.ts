@@ -20,7 +20,7 @@ export async function openSurveyed(survey: Survey): Promise<Surveyed> {
   }
 }
 
-export const customerLines: Line<Surveyed, 'place'>[] = [
+export const surveyedLines: Line<Surveyed, 'place'>[] = [
   { label: '用户户号：', shows: 'clientId' },
   { label: '用户姓名：', shows: 'clientName', strong: true },
   {

@@ -17,7 +17,7 @@ export interface OrderContents {
   files: ReturnType<typeof billFiles>
 }
 
-export interface WorkOrder extends Pick<OrderContents, 'lines'> {
+export interface OpenWorkOrder extends Pick<OrderContents, 'lines'> {
   /** What only the engine can tell; nothing that the decision needs. */
   contents(): Promise<OrderContents>
   form: Form<{ verifyinfo: string }>
@@ -63,7 +63,13 @@ const decide = (
 })
 
 /** What the list tells of a work order, and the decision about its delay while that is open. */
-export function openWorkOrder({ obj = '', status }: { obj?: string; status?: string }): WorkOrder {
+export function openWorkOrder({
+  obj = '',
+  status,
+}: {
+  obj?: string
+  status?: string
+}): OpenWorkOrder {
   const order = orderIn(obj)
   if (!order.单据编号) throw new NothingOpened('请先从列表选择单据')
   const key = { billno: text(order.单据编号), processid: text(order.处理编号) }

@@ -3,7 +3,7 @@ import { updateUserWaterList, type HouseholdRecord } from '@/api/households'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { ask, type Action, type Form } from '@/engines/forms'
-import { draftKey, nameOf } from './meterForm'
+import { draftKey, householdCustomer } from './meterForm'
 
 interface Remark {
   checkremark: string
@@ -35,7 +35,7 @@ export function acceptance(household: HouseholdRecord, bill: BillKey): Form<Rema
   })
   return {
     id: `acceptance ${draftKey(household, bill)}`,
-    customer: nameOf(household),
+    customer: householdCustomer(household),
     values: { checkremark: '' },
     fields: [
       ...Object.entries(told).map(

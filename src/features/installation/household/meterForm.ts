@@ -88,7 +88,7 @@ const fields: Extract<Field<Recorded>, { name: string }>[] = [
   { kind: 'longText', name: 'applyinfo', label: '申请原因' },
 ]
 
-export const nameOf = (household: HouseholdRecord): CustomerName => ({
+export const householdCustomer = (household: HouseholdRecord): CustomerName => ({
   clientId: household.户号,
   clientName: text(household.户主名称) || household.业主名称,
   address: text(household.用水地址) || household.地址,
@@ -132,7 +132,7 @@ export function meterForm(
   const lines = Object.entries(told).filter(([, value]) => value)
   return {
     id: `${name} ${draftKey(household, bill)}`,
-    customer: nameOf(household),
+    customer: householdCustomer(household),
     values: first,
     fields: [
       ...lines.map(([label, value]) => ({ kind: 'line', label, text: () => value }) as const),

@@ -56,7 +56,7 @@ export const captionOf = (field: RecordField): Caption =>
 
 const whole = ['billno', 'processid', 'workno'] as const
 
-export const survey: RecordKind = {
+export const surveyRecords: RecordKind = {
   title: '查勘信息',
   listTitle: '查勘信息列表',
   menuEntry: '查勘信息列表',
@@ -88,7 +88,7 @@ export const survey: RecordKind = {
   lines: ['查勘人员', '查勘内容', '查勘结论', '编号', '进度编号'],
 }
 
-export const approval: RecordKind = {
+export const approvalRecords: RecordKind = {
   title: '批表信息',
   listTitle: '批表消息列表',
   menuEntry: '批表水表列表',
@@ -116,7 +116,7 @@ export const approval: RecordKind = {
   lines: ['工程编号', '编号', '数量', '水表类型'],
 }
 
-export const acceptance: RecordKind = {
+export const acceptanceRecords: RecordKind = {
   title: '验收信息',
   listTitle: '验收信息列表',
   menuEntry: '验收信息列表',
@@ -144,7 +144,7 @@ export const acceptance: RecordKind = {
   lines: ['验收部门', '验收人', '编号', '验收项目', '验收结论'],
 }
 
-export const construction: RecordKind = {
+export const constructionRecords: RecordKind = {
   title: '施工信息',
   listTitle: '施工信息列表',
   menuEntry: '施工信息列表',
@@ -172,7 +172,7 @@ export const construction: RecordKind = {
   lines: ['施工单位', '工程负责人', '编号', '受理编号', '口径数量'],
 }
 
-export const company: RecordKind = {
+export const companyRecords: RecordKind = {
   title: '施工单位信息',
   listTitle: '施工单位信息列表',
   menuEntry: '施工单位信息列表',

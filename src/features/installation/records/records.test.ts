@@ -3,7 +3,14 @@ import { getProcessRecords, saveProcessRecord, type ProcessRecord } from '@/api/
 import { person } from '@/engines/forms/person.fake'
 import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { acceptance, approval, company, construction, survey, type RecordKind } from './recordKinds'
+import {
+  acceptanceRecords,
+  approvalRecords,
+  companyRecords,
+  constructionRecords,
+  surveyRecords,
+  type RecordKind,
+} from './recordKinds'
 import { recordForm } from './recordForm'
 import { recordList } from './recordList'
 
@@ -42,12 +49,12 @@ const sent = () => vi.mocked(saveProcessRecord).mock.lastCall!
 
 test.each<[RecordKind, Record<string, string>, object]>([
   [
-    survey,
+    surveyRecords,
     { 查勘项目: '查勘内容七', 查勘结论: '查勘结论七' },
     { ...bill, pblman: '1001', pblitem: '7', pblresult: '7', pbldate: today, recordid: '' },
   ],
   [
-    approval,
+    approvalRecords,
     { 用水类别: '用水类别七', 水表口径: '水表口径七' },
     {
       billno: 'B1',
@@ -62,7 +69,7 @@ test.each<[RecordKind, Record<string, string>, object]>([
     },
   ],
   [
-    acceptance,
+    acceptanceRecords,
     { 验收部门: 'deptcombox七', 验收项目: 'checkitem七', 验收结论: 'checkresult七' },
     {
       ...bill,
@@ -75,7 +82,7 @@ test.each<[RecordKind, Record<string, string>, object]>([
     },
   ],
   [
-    construction,
+    constructionRecords,
     { 施工单位: 'unituser七', 总数量: '12' },
     {
       ...bill,
@@ -88,7 +95,7 @@ test.each<[RecordKind, Record<string, string>, object]>([
     },
   ],
   [
-    company,
+    companyRecords,
     { 施工单位: 'unituser七' },
     {
       ...bill,
@@ -108,7 +115,7 @@ test.each<[RecordKind, Record<string, string>, object]>([
     expect(saveProcessRecord).not.toHaveBeenCalled()
     await enters(answers)
     await taps('保存')
-    const type = kind === approval ? '' : 'json'
+    const type = kind === approvalRecords ? '' : 'json'
     expect(sent()).toEqual([kind.save, { ...packet, remark: '' }, type])
   },
 )
@@ -124,7 +131,7 @@ it('a record is opened from its list with all that it holds', async () => {
     进度编号: 'W1',
   }
   vi.mocked(getProcessRecords).mockResolvedValue([record])
-  const list = recordList(survey, bill)
+  const list = recordList(surveyRecords, bill)
   const { rows } = await list.load({ page: 1, size: Infinity, tab: 0 })
   expect(rows).toEqual([record])
   expect(list.card!(record, 0).lines).toEqual([
@@ -136,7 +143,7 @@ it('a record is opened from its list with all that it holds', async () => {
 
   const { query, hands } = list.opens!(record, 0)!
   for (const [key, value] of Object.entries(hands!)) storage.set(key, value)
-  const { taps } = await person(() => recordForm(survey, query as typeof bill))
+  const { taps } = await person(() => recordForm(surveyRecords, query as typeof bill))
   await taps('保存')
   expect(sent()[1]).toEqual({
     ...bill,
@@ -153,7 +160,9 @@ it('a record is opened from its list with all that it holds', async () => {
 
 it('a meter approval goes back whole, but not with a calibre that has no name', async () => {
   storage.set('approval', { 编号: 'M1', 用水类别: '7', 口径: '99', 水表厂家: '3', 水表型号: '4' })
-  const { taps, enters } = await person(() => recordForm(approval, { ...bill, mdidType: 'yes' }))
+  const { taps, enters } = await person(() =>
+    recordForm(approvalRecords, { ...bill, mdidType: 'yes' }),
+  )
   await taps('保存')
   expect(toast).toHaveBeenLastCalledWith('请添加新表口径')
   await enters({ 水表口径: '水表口径七' })
