@@ -1,5 +1,5 @@
 /** Tasks onto the phone and back, for other rooms with tasks of their own. */
 export { everyTask, openTasks } from './download/clearing'
 export { downloadTasks, runningDownload } from './download/running'
-export type { Clearing, Column, TaskDownload, TaskRecord } from './download/taskDownload'
+export type { Clearing, FilledColumn, TaskDownload, TaskRecord } from './download/taskDownload'
 export { uploadTags } from './lists/card'

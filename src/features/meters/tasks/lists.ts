@@ -32,7 +32,7 @@ export const changeTasks = (): List<MeterTask, Exclude<Condition, 'sheetNo'>> =>
 })
 
 /** Accounts that are closed because their customers don't pay. */
-export const arrearsTasks = (work: ArrearsWork): List<MeterTask, Condition> => ({
+export const arrearsClosures = (work: ArrearsWork): List<MeterTask, Condition> => ({
   size: PAGE,
   grows: PAGE,
   load: async ({ size, searched }) =>

@@ -2,7 +2,7 @@ import { forgetSentPhotos, isPhotoOf, releasePhotos } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, number } from '@/common/stored'
 import { taskKey, UNSENT } from '@/common/tasks'
-import type { Clearing, Step, TaskRecord } from './taskDownload'
+import type { Clearing, ChangesBefore, TaskRecord } from './taskDownload'
 
 const listOf = (column: string, records: readonly TaskRecord[]) =>
   JSON.stringify(records.map((record) => String(record[column])))
@@ -22,7 +22,7 @@ export const sameReadings: Clearing = (records) => ({
 })
 
 /** Photos of readings that are to be taken again. */
-export const photosOfOpenTasks: Step = (records) => {
+export const photosOfOpenTasks: ChangesBefore = (records) => {
   const open = records.filter(({ finished }) => isSet(finished) && number(finished) === 0)
   const theirs = `clientId in (select value from json_each(?))
     and (task is null or task in (select value from json_each(?)))`
@@ -36,7 +36,7 @@ const PERIOD = `coalesce(scantime, 'undefined')`
 
 /** Everything of other reading periods, whoever had it, once the first task of a new one arrives. */
 export const formerPeriod =
-  ({ evenWithoutTasks }: { evenWithoutTasks: boolean }): Step =>
+  ({ evenWithoutTasks }: { evenWithoutTasks: boolean }): ChangesBefore =>
   async ([first]) => {
     const now = String(first.scantime)
     const former = `${PERIOD} <> ? and not ${UNSENT}`

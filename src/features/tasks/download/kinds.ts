@@ -16,7 +16,7 @@ import { storedText } from '@/platform/storage'
 import { doubtsOf } from '@/engines/outbox'
 import { putNextTasksAside } from '@/features/reading'
 import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameReadings } from './clearing'
-import { listed, type Step, type TaskDownload, type TaskRecord } from './taskDownload'
+import { listed, type ChangesBefore, type TaskDownload, type TaskRecord } from './taskDownload'
 
 const copyData = (taskType: TaskType, sheetNo = '', arrived?: (share: number) => void) =>
   getCopyData({ sheetNo, clientId: '', copyUser: storedText('userno'), taskType }, arrived)
@@ -82,7 +82,7 @@ export const rereadDownload: TaskDownload = {
 }
 
 /** A visit that may have arrived did, if the office counts its task as done. */
-const arrivedVisits: Step = async (records) => {
+const arrivedVisits: ChangesBefore = async (records) => {
   const done = records.filter(({ isupload }) => flag(isupload))
   const open = await selectSql<{ rowid: number; name: string }>(
     `select rowid, clientid name from tb_task_ck where isupload is not 1

@@ -26,12 +26,12 @@ export type TaskRecord = Record<string, unknown>
 export type Clearing = (records: readonly TaskRecord[]) => Condition
 
 /** What else changes before they go, in the same commit. */
-export type Step = (records: readonly TaskRecord[]) => Change[] | Promise<Change[]>
+export type ChangesBefore = (records: readonly TaskRecord[]) => Change[] | Promise<Change[]>
 
 type ColumnOf<Table extends TableName> = Table extends TableName ? keyof TableRow<Table> : never
 
 /** The column that a member fills. SQLite takes either case, and the server writes some members otherwise. */
-export type Column =
+export type FilledColumn =
   | ColumnOf<TableName>
   | Lowercase<ColumnOf<TableName>>
   | 'checkContent'
@@ -46,13 +46,13 @@ export type Arrived = (share: number) => void
 /** One kind of task on its way to the phone. */
 export interface TaskDownload {
   table: TaskTable
-  columns: readonly Column[]
+  columns: readonly FilledColumn[]
   request(arrived?: Arrived): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
   read?(data: unknown): TaskRecord[]
   /** Work that only the phone has stays all the same, and so does what colleagues have where each works for himself. */
   clear: readonly Clearing[]
-  before?: readonly Step[]
+  before?: readonly ChangesBefore[]
   /** What follows in the same commit. */
   afterwards?(): Change[]
   /** The very first download of a phone begins with these tables empty. */

@@ -17,7 +17,7 @@ import { readingTags } from './card'
 import {
   account,
   address,
-  fields,
+  searchFields,
   heading,
   inBook,
   meter,
@@ -121,7 +121,10 @@ export function useCustomersAgain(kind: Again, sheetNo: string) {
     tabs: ['未抄表用户', '已抄表用户'],
     size: 10,
     grows: 10,
-    search: { fields: [fields.clientId, fields.address], refuses: refusesNoneOrSeveral },
+    search: {
+      fields: [searchFields.clientId, searchFields.address],
+      refuses: refusesNoneOrSeveral,
+    },
     card: (row) => ({
       ...heading(row),
       tags: readingTags(row, table),

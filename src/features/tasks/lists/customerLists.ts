@@ -55,7 +55,7 @@ type Name =
   | 'copyMeterId'
   | 'meterNumber'
 
-export const fields = {
+export const searchFields = {
   clientId: { label: '户号', name: 'clientId', kind: 'number' },
   clientName: { label: '户名', name: 'clientName' },
   address: { label: '地址', name: 'address' },
@@ -103,12 +103,12 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
     size: 40,
     search: {
       fields: [
-        fields.clientId,
-        fields.clientName,
-        fields.address,
-        fields.copyNo,
-        fields.meterNo,
-        ...(tasksEdition.listSearch.includes('sealNo') ? [fields.sealNo] : []),
+        searchFields.clientId,
+        searchFields.clientName,
+        searchFields.address,
+        searchFields.copyNo,
+        searchFields.meterNo,
+        ...(tasksEdition.listSearch.includes('sealNo') ? [searchFields.sealNo] : []),
       ],
       endsWithTab: true,
       refuses: refusesSeveral,
@@ -131,10 +131,10 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
 const editionList = {
   search: {
     fields: [
-      fields.clientId,
-      fields.clientName,
-      fields.address,
-      ...tasksEdition.listSearch.map((name) => fields[name]),
+      searchFields.clientId,
+      searchFields.clientName,
+      searchFields.address,
+      ...tasksEdition.listSearch.map((name) => searchFields[name]),
     ],
     refuses: refusesNoneOrSeveral,
   },

@@ -6,7 +6,7 @@ import { useMemoryDatabase } from '@/platform/database.memory'
 import { toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { rereads, reviews, useCustomersAgain } from './again'
-import { areas } from './books/areas'
+import { areasOnPhone } from './books/areasOnPhone'
 import { books } from './books/books'
 import { bookCustomers, customersBySending, foundCustomers, pagedCustomers } from './customerLists'
 import { metersNear } from './nearby'
@@ -266,7 +266,7 @@ test('the areas count their customers; one without a name leads to its own books
     { ...OPEN, cbnf: '', sheetNo: '03' },
     { ...OPEN, cbnf: null },
   )
-  const list = areas()
+  const list = areasOnPhone()
   const { rows } = await list.load({ tab: 0, page: 1, size: Infinity })
   expect(rows).toMatchObject([
     { key: '', count: 1, open: 1 },

@@ -72,7 +72,7 @@ function tellRefused({ taken, named, left, message, unanswered }: Sent): void {
 }
 
 /** Sends every photo that waits, of readings and of meter changes, with the voice notes and videos. */
-export async function uploadPhotos(): Promise<void> {
+export async function uploadAllPhotos(): Promise<void> {
   if (networkType() === 'none') return toast('未检测到网络，请先确认！ ')
   const text = '图片上传中，请稍等'
   return photos.alone({ text }, async (reached) => {

@@ -24,7 +24,7 @@ import {
 import {
   runningPhotos,
   runningUpload,
-  uploadPhotos,
+  uploadAllPhotos,
   uploadReadings,
   uploadResults,
 } from './running'
@@ -244,7 +244,7 @@ describe('photos', () => {
       steps.push({ ...runningPhotos.value })
       return { statusCode: (await file.text()) === '1' ? 413 : 200, data: { code: 200 } } as Reply
     })
-    await uploadPhotos()
+    await uploadAllPhotos()
     expect(steps[0]).toMatchObject({ text: '图片上传中，请稍等', place: 0, total: 2 })
     expect(steps).toHaveLength(2)
     const content = '1张图片未上传成功\n文件太大，服务器不接收。户号：a'
@@ -256,7 +256,7 @@ describe('photos', () => {
     await onPhone('pht_record', { ...PHOTO, ipath: '1' })
     let answer = (_reply: Reply) => {}
     vi.mocked(uploadFiles).mockReturnValue(new Promise((resolve) => (answer = resolve)))
-    const photos = uploadPhotos()
+    const photos = uploadAllPhotos()
     await uploadResults(everyReading)
     expect(await sent()).toEqual(['a'])
     answer({} as Reply)
@@ -266,7 +266,7 @@ describe('photos', () => {
   it('stay where they are without a network', async () => {
     await onPhone('pht_record', { ...PHOTO, ipath: '1' })
     vi.mocked(networkType).mockReturnValue('none')
-    await uploadPhotos()
+    await uploadAllPhotos()
     expect(uploadFiles).not.toHaveBeenCalled()
   })
 })

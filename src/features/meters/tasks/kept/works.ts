@@ -1,12 +1,12 @@
 import { getChangeTasks, getDismantlingTasks } from '@/api/meterTasks'
 import { text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
-import type { Column } from '@/features/tasks'
+import type { FilledColumn } from '@/features/tasks'
 
 export type KeptTable = 'tb_task_hb' | 'tb_task_cb'
 export type KeptTask<T extends KeptTable = KeptTable> = TableRow<T>
 
-const columns: Column[] = [
+const columns: FilledColumn[] = [
   'id',
   'clientId',
   'clientName',
@@ -36,7 +36,7 @@ export interface Work {
   types: string
   /** Where its pages are. */
   pages: string
-  columns: readonly Column[]
+  columns: readonly FilledColumn[]
   request(pagenum: number): ReturnType<typeof getChangeTasks>
 }
 

@@ -8,7 +8,7 @@ import { books, type Book, type BookDetail } from './books'
 const isBook = (row: Group | Book): row is Book => 'unsent' in row
 
 /** The areas in which the phone's customers live. A search brings books up in their place. */
-export function areas(): List<Group | Book, BookDetail> {
+export function areasOnPhone(): List<Group | Book, BookDetail> {
   const found = books()
   const areas = fromGroups({
     table: 'tb_task',
