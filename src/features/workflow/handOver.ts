@@ -74,4 +74,5 @@ export const handedOver = <Key extends keyof HandedOver>(key: Key): HandedOver[K
   storage.get(key) || undefined
 
 /** So that the next page begins without it. */
-export const takeBack = (...keys: (keyof HandedOver)[]): void => keys.forEach(storage.remove)
+export const forgetHandedOver = (...keys: (keyof HandedOver)[]): void =>
+  keys.forEach(storage.remove)

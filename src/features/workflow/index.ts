@@ -1,6 +1,6 @@
 /** Bills of the workflow engine, for the features that build on them. */
 export { billFiles, billLines } from './bill/billLines'
-export { decisionOn, send, sendWhatWasBuilt } from './bill/decision'
+export { decisionOn, sendNow, sendWhatWasBuilt } from './bill/decision'
 export {
   billKey,
   captioned,
@@ -11,7 +11,14 @@ export {
 } from './bill/openBill'
 export { showPoint } from './bill/place'
 export { photosOnServer } from './form/columns'
-export { billQuery, handedOver, handOver, openedBill, takeBack, type HandedOver } from './handOver'
+export {
+  billQuery,
+  handedOver,
+  handOver,
+  openedBill,
+  forgetHandedOver,
+  type HandedOver,
+} from './handOver'
 export { billBadge, billCard, type BillLines } from './lists/billCard'
 export { ownFlows, stepsOf } from './lists/flows'
 export { taskTypes } from './lists/otherBills'

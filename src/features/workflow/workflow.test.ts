@@ -11,7 +11,7 @@ import { attachments } from './bill/billLines'
 import { decisionsInApp, decisionsWhenDone } from './bill/decisions'
 import { forwardInApp } from './bill/forwarding'
 import type { BillQuery, OpenBill } from './bill/openBill'
-import { stateOf } from './bill/useFlow'
+import { entryState } from './bill/useFlow'
 import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
 import { fieldOf, firstAnswer } from './form/columns'
 import { newBillForm } from './form/newBill'
@@ -228,7 +228,9 @@ it.each([
   ['已完成', 0, 'back'],
   ['未完成', null, 'now'],
 ])('a step that is %s with result %s counts as %s', (statusname, dealresult, state) =>
-  expect(stateOf({ stepname: '审批', statusname, dealresult: dealresult as string })).toBe(state),
+  expect(entryState({ stepname: '审批', statusname, dealresult: dealresult as string })).toBe(
+    state,
+  ),
 )
 
 describe('a form of the engine', () => {

@@ -36,7 +36,7 @@ import {
   type ShownCustomer,
 } from './changes'
 import { realBalance, spelledOut } from './fields'
-import { showPlace } from './place'
+import { showMeterPlace } from './place'
 import { rightsTo } from './rights'
 
 /** The record on the screen, and the sheet that comes up over it. */
@@ -140,6 +140,6 @@ export const readingMenu: CustomerMenu = ({ customer }) =>
   rightsTo('searchMeter')
     .slice(0, 1)
     .flatMap(({ fname }) => [
-      { text: '查看位置', icon: IconMapPin, run: () => void showPlace(customer) },
+      { text: '查看位置', icon: IconMapPin, run: () => void showMeterPlace(customer) },
       survey(customer, fname),
     ])

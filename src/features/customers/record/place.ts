@@ -7,7 +7,7 @@ import { showOnMap } from '@/platform/location'
 export const hasPlace = ({ gpspoint }: ClientInfo) => pointOf(gpspoint) !== undefined
 
 /** Opens the phone's map where the meter is. The server's points go to it as they are. */
-export async function showPlace({ gpspoint, clientName }: ClientInfo): Promise<void> {
+export async function showMeterPlace({ gpspoint, clientName }: ClientInfo): Promise<void> {
   const point = pointOf(gpspoint)
   if (!point) return toast('该用户未查询到GPS，请确认！', { duration: 1000 })
   if (!(await showOnMap({ ...point, name: text(clientName) }))) toast('手机上没有地图应用')

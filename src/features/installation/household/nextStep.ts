@@ -6,7 +6,7 @@ import {
   decisionOn,
   forgetBill,
   handedOver,
-  send,
+  sendNow,
   sendWhatWasBuilt,
   type BillQuery,
 } from '@/features/workflow'
@@ -32,7 +32,7 @@ export async function toNextStep(query: BillQuery, returned: () => Promise<void>
     { columncode, columnname: columncode, fieldids: '', ...columnValues(step.data) },
   )
   try {
-    await send(decision)
+    await sendNow(decision)
   } catch (error) {
     // A colleague was quicker: nothing is left to do here.
     if (!thisArea.isShowAgency || !problemText(error).includes('已被处理')) throw error

@@ -2,7 +2,7 @@ import { IconNotes } from '@tabler/icons-vue'
 import { getProcessRecords, type ProcessRecord } from '@/api/processRecords'
 import { text } from '@/common/stored'
 import type { List } from '@/engines/lists'
-import { takeBack } from '@/features/workflow'
+import { forgetHandedOver } from '@/features/workflow'
 import type { RecordKind } from './recordKinds'
 import { billOf, optionsFor, type RecordQuery } from './recordForm'
 
@@ -20,7 +20,7 @@ export function recordList(kind: RecordKind, query: RecordQuery): List<ProcessRe
   return {
     load() {
       // The next form begins without the record that was opened before.
-      takeBack(kind.key)
+      forgetHandedOver(kind.key)
       return getProcessRecords(kind.list, billOf(kind, query)).then((rows) => ({ rows }))
     },
     card(record) {

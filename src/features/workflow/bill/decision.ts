@@ -58,7 +58,7 @@ export async function sendWhatWasBuilt(billno: string): Promise<void> {
  * Sends a decision at once. What was built for the bill without a network has to be there before. True when the phone's
  * copy of the bill has followed.
  */
-export async function send(decision: Decision): Promise<boolean> {
+export async function sendNow(decision: Decision): Promise<boolean> {
   const { billno } = decision
   const { isShowAgency } = thisArea
   const stays = staysHere(decision)

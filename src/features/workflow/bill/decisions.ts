@@ -8,7 +8,7 @@ import { events } from '@/platform/events'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
-import { decisionOn, NO_ANSWER, send, told } from './decision'
+import { decisionOn, NO_ANSWER, sendNow, told } from './decision'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
 
@@ -24,7 +24,7 @@ const decided = (
   bill: OpenBill,
   given: Omit<Parameters<typeof decisionOn>[1], 'bustype'>,
   columns = columnValues(bill.step.data),
-) => send(decisionOn(bill, { bustype: bill.step.bustype, ...given }, columns))
+) => sendNow(decisionOn(bill, { bustype: bill.step.bustype, ...given }, columns))
 
 const agree: Decide = (bill) => ({
   text: '同意',

@@ -4,7 +4,7 @@ import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
 import { leaveForm } from '../form/billForm'
-import { decisionOn, send } from './decision'
+import { decisionOn, sendNow } from './decision'
 import { billKey } from './openBill'
 import { asOption, peopleNamed } from './people'
 
@@ -31,7 +31,7 @@ const needsPeople = (text: string, when?: Check<Answers>['when']): Check<Answers
 
 /** Where nobody is signed in, the engine knows its own user by this number. */
 const handOn = (...given: Parameters<typeof decisionOn>) =>
-  send({ ...decisionOn(...given), userno: storedText('userno') || '99999' })
+  sendNow({ ...decisionOn(...given), userno: storedText('userno') || '99999' })
 
 function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown): Form<Answers> {
   const { flowcode = '', stepname = '' } = query

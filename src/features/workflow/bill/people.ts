@@ -3,7 +3,7 @@ import type { Option } from '@/engines/forms'
 import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
-import { handedOver, handOverLatest, takeBack, type Assignee } from '../handOver'
+import { handedOver, handOverLatest, forgetHandedOver, type Assignee } from '../handOver'
 import type { OpenBill } from './openBill'
 
 const nameOf = ({ 用户名, 部门名称 }: Handler): string => {
@@ -32,7 +32,7 @@ const handOverPeople = handOverLatest('assignee')
 
 /** Who may take the bill at its next step; its form finds them in storage. */
 export async function nextPeople({ query, step }: OpenBill): Promise<Option[]> {
-  takeBack('assignee') // those of the last bill
+  forgetHandedOver('assignee') // those of the last bill
   const { stepname, stepid } = step
   const at = { flowcode: query.flowcode ?? '', stepname, stepid }
   const people = getNextAppuserByStepName({ userno: storedText('userno'), ...at })

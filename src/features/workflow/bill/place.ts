@@ -14,7 +14,7 @@ export const placeLine: ReadOnlyField<unknown, 'showPlace'> = {
 }
 
 /** Opens the map at the point that the bill's columns hold. */
-export function showPlace(bill: OpenBill): void {
+export function showBillPlace(bill: OpenBill): void {
   const gislon = captioned(bill, '经度')
   const gislan = captioned(bill, '纬度')
   if (!gislon || !gislan) return toast('经纬度参数不能为空!')

@@ -18,7 +18,7 @@ const isDone = ({ statusname }: FlowEntry) => statusname === '已完成'
 export const isSentBack = (entry: FlowEntry) =>
   isDone(entry) && ['0', '2'].includes(text(entry.dealresult))
 
-export const stateOf = (entry: FlowEntry): 'now' | 'back' | 'done' =>
+export const entryState = (entry: FlowEntry): 'now' | 'back' | 'done' =>
   isSentBack(entry) ? 'back' : isDone(entry) ? 'done' : 'now'
 
 const formerOf = (entries: readonly FlowEntry[]) => text(entries.at(-2)?.dealname)

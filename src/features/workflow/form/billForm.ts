@@ -9,7 +9,7 @@ import { events } from '@/platform/events'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { thisArea } from '@/config/thisArea'
-import { decisionOn, send } from '../bill/decision'
+import { decisionOn, sendNow } from '../bill/decision'
 import type { BillQuery } from '../bill/openBill'
 import { handedPeople, peopleNamed } from '../bill/people'
 import { workflowEdition } from '../edition'
@@ -107,7 +107,7 @@ export function agreement(
 async function decide(answers: Answers, bill: ToFillIn, also: Parameters<typeof agreement>[2]) {
   const decision = agreement(answers, bill, also)
   if (thisArea.isShowAgency) return keepAndSend(bill, decision, answers)
-  await send(decision)
+  await sendNow(decision)
 }
 
 export const inApp: BillFormManner = {

@@ -102,7 +102,7 @@ const states = {
 const codes = Object.keys(states) as (keyof typeof states)[]
 const approvals = ['yqwsp', 'yqysp']
 
-export const workOrders: List<BillRow, 'hh' | 'cardname' | 'address' | 'bsh' | 'workno'> = {
+export const webWorkOrders: List<BillRow, 'hh' | 'cardname' | 'address' | 'bsh' | 'workno'> = {
   tabs: Object.values(states),
   size: 20,
   more: 'next',

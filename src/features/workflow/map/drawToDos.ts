@@ -4,7 +4,7 @@ import { text } from '@/common/stored'
 import { createMap, createPin } from '@/components/map/createMap'
 import { gcj02ToWgs84 } from '@/platform/datum'
 import type { Fix } from '@/platform/location'
-import { areAtOnePoint, gather, pointOf, type Place } from './places'
+import { areAtOnePoint, gather, billPoint, type BillMark } from './billMarks'
 
 const FIRST_SCALE = 6
 const ONE_POINT = 19
@@ -53,11 +53,11 @@ export function drawToDos(
     map.invalidateSize({ animate: false })
   }
 
-  async function tap({ bills, parts }: Place) {
+  async function tap({ bills, parts }: BillMark) {
     const isOne = areAtOnePoint(bills)
     await list(isOne ? bills : [])
     const closer = isOne ? ONE_POINT : Math.max(map.getZoom() + 2, parts)
-    map.setView(onMap(gcj02ToWgs84(pointOf(bills[0]))), bills.length > 1 ? closer : map.getZoom())
+    map.setView(onMap(gcj02ToWgs84(billPoint(bills[0]))), bills.length > 1 ? closer : map.getZoom())
     draw()
   }
 

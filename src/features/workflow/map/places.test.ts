@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { areAtOnePoint, gather } from './places'
+import { areAtOnePoint, gather } from './billMarks'
 
 const bill = (标题: string, 经度: string, 纬度: string) => ({ 标题, 经度, 纬度 })
 const bills = [

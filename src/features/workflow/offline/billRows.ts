@@ -114,7 +114,7 @@ export const forgetOthers = (listed: readonly string[], userno: string): Change[
 ]
 
 /** Nothing is decided about the bill any more. Photos that wait stand in no field of its next step. */
-export const openAgain = (billno: string, userno: string): Change[] => [
+export const reopenedBill = (billno: string, userno: string): Change[] => [
   {
     sql: `update tb_sys_data set finished = 0, uparams = null, answers = null, refusal = null
       where ${ours}`,

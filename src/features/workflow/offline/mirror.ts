@@ -11,12 +11,12 @@ import { places } from '@/engines/outbox'
 import { Refused } from '@/http/failure'
 import { alert } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { contents, forgetOthers, listing, openAgain, ours, unsentBill } from './billRows'
+import { contents, forgetOthers, listing, reopenedBill, ours, unsentBill } from './billRows'
 
 const { running, alone } = oneAtATime<{ text: string; place?: number; total?: number }>()
 
 /** The download of bills that runs, whichever page began it. */
-export const runningDownload = running
+export const runningMirror = running
 
 const HOUSEHOLDS = 100
 
@@ -58,7 +58,7 @@ async function dropVoidDecisions(listed: Listed, userno: string, only = ''): Pro
   if (!moved.length) return []
   const bills = moved.flatMap(({ billno }) => listed.get(text(billno)) ?? [])
   await together([
-    ...moved.flatMap(({ billno }) => openAgain(text(billno), userno)),
+    ...moved.flatMap(({ billno }) => reopenedBill(text(billno), userno)),
     ...bills.flatMap((bill) => listing(bill, null, userno)),
   ])
   const content = moved.map(({ title }) => text(title)).join('、')

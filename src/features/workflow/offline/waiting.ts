@@ -9,7 +9,7 @@ import { storedText } from '@/platform/storage'
 import { handOver } from '../handOver'
 import { rightsAt } from '../lists/toDoBills'
 import { householdKeySql, householdRecord, type KeptHousehold } from './households'
-import { openAgain } from './billRows'
+import { reopenedBill } from './billRows'
 import { handOverRow } from './keptBill'
 import { renewBill, renewed } from './mirror'
 import { decisions, households } from './outboxes'
@@ -206,7 +206,7 @@ export async function giveUpRefused(billno: string, title: string): Promise<bool
   const box = {
     title: '',
     async giveUp() {
-      await together(openAgain(billno, userno))
+      await together(reopenedBill(billno, userno))
       return 'done' as const
     },
   }

@@ -4,7 +4,7 @@ import { number } from '@/common/stored'
 import { gcj02ToWgs84 } from '@/platform/datum'
 
 /** Bills that lie so close to each other that one mark stands for them. */
-export interface Place {
+export interface BillMark {
   latitude: number
   longitude: number
   bills: readonly BillRow[]
@@ -13,7 +13,7 @@ export interface Place {
 }
 
 /** GCJ-02, as the engine has it. */
-export const pointOf = ({ 经度, 纬度 }: BillRow) => ({
+export const billPoint = ({ 经度, 纬度 }: BillRow) => ({
   longitude: number(经度),
   latitude: number(纬度),
 })
@@ -27,7 +27,7 @@ export function gather(bills: readonly BillRow[]) {
   const placed = bills.filter(({ 经度, 纬度 }) => number(经度) && number(纬度))
   index.load(
     placed.map((bill): PointFeature<{ bill: BillRow }> => {
-      const { longitude, latitude } = gcj02ToWgs84(pointOf(bill))
+      const { longitude, latitude } = gcj02ToWgs84(billPoint(bill))
       return {
         type: 'Feature',
         geometry: { type: 'Point', coordinates: [longitude, latitude] },
@@ -36,7 +36,7 @@ export function gather(bills: readonly BillRow[]) {
     }),
   )
 
-  return (west: number, south: number, east: number, north: number, scale: number): Place[] =>
+  return (west: number, south: number, east: number, north: number, scale: number): BillMark[] =>
     index.getClusters([west, south, east, north], scale).map(({ geometry, properties }) => {
       const [longitude, latitude] = geometry.coordinates
       if ('bill' in properties)
