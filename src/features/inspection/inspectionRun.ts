@@ -16,8 +16,8 @@ import {
   endTrack,
   resumeTrack,
   runningInspection,
-  startTrack,
-  stateOf,
+  startInspectionTrack,
+  inspectionState,
   type Inspection,
 } from './inspections'
 
@@ -66,7 +66,7 @@ const begin = (checkid: string): Action<Run> => ({
   async run({ remark: checkremark }) {
     const checkuser = storedText('userno')
     await keep(checkid, { finished: 1, isSuspend: 1, checkuser, checkremark })
-    startTrack(checkid)
+    startInspectionTrack(checkid)
     return ''
   },
   after: openAgain,
@@ -109,7 +109,7 @@ export async function inspectionRun(checkid = ''): Promise<Form<Run> | undefined
   )
   if (!task) return undefined
   await resumeTrack()
-  const state = stateOf(task)
+  const state = inspectionState(task)
   return {
     id: `inspection ${checkid}`,
     values: { remark: text(task.checkremark) },

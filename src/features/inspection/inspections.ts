@@ -33,7 +33,7 @@ export const inspectionDownload: TaskDownload = {
 
 export type State = 'new' | 'begun' | 'done'
 
-export function stateOf({ finished, isupload }: Partial<Inspection>): State {
+export function inspectionState({ finished, isupload }: Partial<Inspection>): State {
   if (!flag(finished)) return 'new'
   return flag(isupload) ? 'done' : 'begun'
 }
@@ -50,7 +50,7 @@ export const inspections = (): List<Partial<Inspection>> => ({
   card: (task) => ({
     icon: IconRoute,
     name: text(task.checktype),
-    tags: tags[stateOf(task)],
+    tags: tags[inspectionState(task)],
     lines: [
       { label: '巡检id:', value: text(task.checkid) },
       { label: '巡检内容:', value: text(task.checkcontent), wide: true },
@@ -69,7 +69,7 @@ export async function runningInspection(): Promise<Inspection | undefined> {
   return task
 }
 
-export const startTrack = (checkid: string) =>
+export const startInspectionTrack = (checkid: string) =>
   useUser().setSuginspaceGps({ sugInspecTionGps: 1, checkid })
 
 /** The track of the inspection, as long as the phone sends it. */
@@ -85,5 +85,5 @@ export function endTrack(checkid: string): void {
 /** Goes on with the track of the user's running inspection after the app was closed or a colleague had the phone. */
 export async function resumeTrack(): Promise<void> {
   const task = await runningInspection()
-  if (task && !trackOf(text(task.checkid))) startTrack(text(task.checkid))
+  if (task && !trackOf(text(task.checkid))) startInspectionTrack(text(task.checkid))
 }

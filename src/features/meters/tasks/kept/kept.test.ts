@@ -17,9 +17,9 @@ import { downloadTasks } from '@/features/tasks'
 import { keptChange } from './change'
 import { keptDismantling } from './dismantling'
 import { olderDownload, refreshTasks, wholeDownload } from './download'
-import { takeBack } from './older'
+import { undoChange } from './older'
 import { changes } from './outboxes'
-import { upload } from './upload'
+import { uploadTasks } from './upload'
 import { changing, type KeptTask } from './works'
 
 vi.mock('@/platform/files', async () => ({
@@ -143,10 +143,10 @@ describe('a meter change', () => {
   it('that is taken back is a task again, unless the server has it', async () => {
     const [task] = await tasks('*')
     await updateSql(`update tb_task_hb set finished = 1, newMeterNo = '5' where id = 7`)
-    expect(await takeBack(task)).toBe(true)
+    expect(await undoChange(task)).toBe(true)
     expect(await tasks('finished, newMeterNo')).toContainEqual({ finished: 0, newMeterNo: '' })
     await updateSql('update tb_task_hb set finished = 1, isupload = 1')
-    expect(await takeBack(task)).toBe(false)
+    expect(await undoChange(task)).toBe(false)
     expect(await tasks('finished')).toEqual([{ finished: 1 }, { finished: 1 }])
   })
 })
@@ -245,7 +245,7 @@ describe('on a phone that passes from hand to hand', () => {
       ])
     }
     vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
-    await upload(changing)
+    await uploadTasks(changing)
     expect(uploadChgMeterInfo).not.toHaveBeenCalled()
     const left = `select iname from pht_record where isupload is not '1'`
     expect(await selectSql(left)).toEqual([{ iname: '8HB1' }])
@@ -260,7 +260,7 @@ describe('on a phone that passes from hand to hand', () => {
     await onPhone('tb_task_hb', { ...toDo, id: 8, clientId: 'b', userNo: '1002' })
     vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
     vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
-    await upload(changing)
+    await uploadTasks(changing)
     expect(await selectSql('select isupload from pht_record')).toEqual([{ isupload: '1' }])
   })
 })
@@ -273,7 +273,7 @@ it("a colleague's result of the same task is neither written over nor counted as
   await enters({ '新表身号：': '5201' })
   for (const place of ['拆表底度', '新表起度', '表柱']) await photographs(place)
   await taps('保存')
-  await upload(changing)
+  await uploadTasks(changing)
   expect(await tasks('userNo, newMeterNo, isupload')).toEqual([
     { userNo: '1002', newMeterNo: '5209', isupload: 0 },
     { userNo: '1001', newMeterNo: '5201', isupload: 1 },
@@ -288,14 +288,14 @@ it("photos of the user's own result go out beside a colleague's of the same task
   await onPhone('pht_record', { ...photo, ...file })
   vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
   vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
-  await upload(changing)
+  await uploadTasks(changing)
   expect(await selectSql('select isupload from pht_record')).toEqual([{ isupload: '1' }])
 })
 
 it("tasks without an id are told apart by their meters: the other one isn't done as well", async () => {
   await onPhone('tb_task_hb', done, { ...toDo, oldMeterNo: '4199' })
   vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
-  await upload(changing)
+  await uploadTasks(changing)
   expect(await tasks('oldMeterNo, isupload')).toEqual([
     { oldMeterNo: '4188', isupload: 1 },
     { oldMeterNo: '4199', isupload: 0 },
@@ -312,7 +312,7 @@ it("a change is taken back at its own meter, though a colleague's or another has
   const photo = { ...photographed('tb_task_hb', task), type: 'HB', imgtype: 'changejpg' }
   await onPhone('pht_record', { ...photo, iname: 'his', ipath: 'his', userno: '1002' })
   await onPhone('pht_record', { ...photo, iname: 'mine', ipath: 'mine', userno: '1001' })
-  expect(await takeBack(task)).toBe(true)
+  expect(await undoChange(task)).toBe(true)
   expect(await selectSql('select iname from pht_record')).toEqual([{ iname: 'his' }])
   expect(await tasks('userNo, oldMeterNo, finished')).toEqual([
     { userNo: '1002', oldMeterNo: '4188', finished: 1 },
@@ -335,7 +335,7 @@ describe('while a change is on its way', () => {
   const isSent = (times: number) => vi.waitFor(() => expect(atServer).toHaveLength(times))
 
   it('a second tap sends nothing, and a correction follows it', async () => {
-    const uploads = [upload(changing), upload(changing)]
+    const uploads = [uploadTasks(changing), uploadTasks(changing)]
     await isSent(1)
     await updateSql(`update tb_task_hb set newMeterNo = '5202'`)
     answer({ code: 200 })
@@ -353,7 +353,7 @@ describe('while a change is on its way', () => {
     const { enters, photographs, taps } = await fitter()
     await enters({ '新表身号：': '5202' })
     for (const place of ['拆表底度', '新表起度', '表柱']) await photographs(place)
-    const sending = upload(changing)
+    const sending = uploadTasks(changing)
     await isSent(1)
     const saving = taps('保存')
     answer({ code })
@@ -369,9 +369,9 @@ describe('while a change is on its way', () => {
       [500, true],
     ] as const) {
       await updateSql('update tb_task_hb set isupload = 0')
-      const sending = upload(changing)
+      const sending = uploadTasks(changing)
       await isSent(isBack ? 2 : 1)
-      const back = takeBack(task)
+      const back = undoChange(task)
       answer({ code })
       expect(await back).toBe(isBack)
       await sending
@@ -380,11 +380,11 @@ describe('while a change is on its way', () => {
 
   it('a cut line leaves it waiting, and taking it back asks first', async () => {
     vi.mocked(uploadChgMeterInfo).mockRejectedValueOnce(new RequestFailed({}))
-    await upload(changing)
+    await uploadTasks(changing)
     const [task] = await tasks('*')
     expect(task).toMatchObject({ finished: 1, isupload: 0, newMeterNo: '5201' })
     vi.mocked(confirm).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
-    expect(await takeBack(task)).toBe(false)
+    expect(await undoChange(task)).toBe(false)
     expect(await tasks()).toEqual([{ id: 7, finished: 1, isupload: 0 }])
   })
 })
@@ -433,7 +433,7 @@ it('what was left half filled in ends with its task: sent, or gone from the phon
   }
   await hand(8)
   vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
-  await upload(changing)
+  await uploadTasks(changing)
   await hand(...ids)
   const restored = ids.map(async (id) => (await fitter(id)).restored.value)
   expect(await Promise.all(restored)).toEqual([false, true, false])

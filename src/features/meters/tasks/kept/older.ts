@@ -134,7 +134,7 @@ const GIVES_UP = '取消后，已填写的换表结果和照片将被删除。�
 const UNCLEAR = '这条换表数据已发出，但没有收到服务器的答复。仍要取消换表吗？'
 
 /** Makes a changed meter a task again. True once it is one. */
-export async function takeBack(task: Task): Promise<boolean> {
+export async function undoChange(task: Task): Promise<boolean> {
   if (!(await confirm({ title: '提示', content: GIVES_UP }))) return false
   const { userNo } = task
   const { sql, values } = all(isTask('tb_task_hb', task), { sql: 'userNo is ?', values: [userNo] })

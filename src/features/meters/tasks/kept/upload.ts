@@ -19,7 +19,7 @@ type Reached = (now: Progress) => void
 
 const { running, alone } = oneAtATime<Progress>()
 /** The upload that runs, whichever page began it. */
-export const runningUpload = running
+export const runningTaskUpload = running
 /** Photos that the last upload left behind, and why. */
 export const photosLeft = shallowRef<Sent['left']>([])
 
@@ -61,7 +61,7 @@ const failure = ({ left: [first, ...others] }: Sent, what: string) =>
   first && `${others.length + 1}${what}未上传成功，${first.reason}`
 
 /** Sends the fitter's results one by one, then the photos. */
-export async function upload({ table }: Work): Promise<void> {
+export async function uploadTasks({ table }: Work): Promise<void> {
   if (networkType() === 'none') return toast('当前无网络，请打开网络进行上传')
   await alone({ text: ROWS }, async (reached) => {
     const rows = await sendRows(table === 'tb_task_hb' ? changes : removals, reached)
@@ -72,7 +72,7 @@ export async function upload({ table }: Work): Promise<void> {
 }
 
 /** One photo once more. */
-export const sendAgain = (rowid: number) =>
+export const sendPhotoAgain = (rowid: number) =>
   alone({ text: PHOTOS }, async (reached) => {
     const others = photosLeft.value.filter((photo) => photo.rowid !== rowid)
     const sent = await sendPhotos(reached, { sql: 'rowid = ?', values: [rowid] }, others)

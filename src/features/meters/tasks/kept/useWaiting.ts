@@ -8,7 +8,7 @@ import { navigation, onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { taskPage } from '../hub'
 import { giveUpResult } from './giveUpResult'
-import { photosLeft, runningUpload, sendAgain } from './upload'
+import { photosLeft, runningTaskUpload, sendPhotoAgain } from './upload'
 import type { KeptTask, Work } from './works'
 
 type Waiting = KeptTask & { rowid: number }
@@ -56,7 +56,7 @@ export function useWaiting({ table, workType }: Work) {
     sent.value = n
   }
   onPageShow(load)
-  watch(runningUpload, load)
+  watch(runningTaskUpload, load)
 
   function open(task: Waiting) {
     const { page, query, hands } = taskPage(workType, task)
@@ -91,7 +91,7 @@ export function useWaiting({ table, workType }: Work) {
         '照片未上传',
       remedy: '重新上传',
       canGiveUp: false,
-      run: () => sendAgain(photo.rowid),
+      run: () => sendPhotoAgain(photo.rowid),
       giveUp: () => {},
     })),
   )
