@@ -88,6 +88,8 @@ const f = {
   memo: { label: '备注', shows: 'memoInfo' },
 } satisfies Record<string, CustomerField>
 
+const numberedReader: CustomerField = { ...f.reader, shows: coded('copyUser') }
+
 const contact = [f.mobile, f.phone]
 const owner = [{ ...f.mobile, label: '业主电话' }, f.phone]
 const readings = [f.thisDay, f.thisTo, f.previousDay, f.previousTo, f.oldTo, f.newTo]
@@ -136,8 +138,8 @@ const cards = (...more: CustomerField[]) =>
 export const detailsCards = cards()
 export const valveCards = cards(f.userType, f.price)
 export const paymentCards = cards(f.userType)
-export const readingCards = whole(
-  [{ ...f.meterNo, label: '钢印号' }, f.seal],
-  { ...f.reader, shows: coded('copyUser') },
-  [],
-)
+export const readingCards = whole([{ ...f.meterNo, label: '钢印号' }, f.seal], numberedReader, [])
+
+/** The same cards, with the reader's number before his name. */
+export const withNumberedReader = (cards: CustomerCards): CustomerCards =>
+  cards.map((lines) => lines.map((line) => (line === f.reader ? numberedReader : line)))
