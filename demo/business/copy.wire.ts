@@ -8,7 +8,7 @@ const book = { sheetNo: '@010201@', copyUser: '1001' }
 export async function readingPacket(): Promise<api.CopyDataPacket> {
   const { data } = await api.getCopyData({ ...book, clientId, taskType: '1' })
   const { preTo, preCopyDate, copyId, scantime } = data![0] as Record<string, string>
-  const reading = {
+  const reading: Required<Omit<api.CopyDataRecord, 'extendId' | 'totalFlag'>> = {
     clientId,
     preTo,
     thisTo: Number(preTo) + 9,
