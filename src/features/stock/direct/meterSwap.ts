@@ -3,13 +3,13 @@ import { displaceMeterNo, type MeterSwap } from '@/api/meterStock'
 import { agreed } from '@/common/agreed'
 import { text } from '@/common/stored'
 import { accepted } from '@/http/mis'
-import { ask, stay, type Field, type Form } from '@/engines/forms'
+import { ask, stay, type Check, type Field, type Form } from '@/engines/forms'
 import { toast } from '@/platform/dialogs'
 
 async function lookUp(answers: MeterSwap, at: 1 | 2): Promise<undefined> {
   const clientId = answers[`clientId${at}`]
   if (!clientId) {
-    toast('请先填写数据!')
+    toast(MISSING)
     return
   }
   const reply = await agreed(getAccount(clientId), 'loading...')
@@ -33,7 +33,13 @@ const customer = (at: 1 | 2): Field<MeterSwap>[] => [
   { kind: 'line', label: `表身号${at}：`, text: (answers) => answers[`meterNo${at}`] },
 ]
 
-const members = ['clientId1', 'meterNo1', 'clientId2', 'meterNo2'] as const
+const MISSING = '请先填写数据!'
+
+/** The account first, then its meter, which is looked up at the account's field. */
+const complete = (at: 1 | 2): Check<MeterSwap>[] => [
+  { at: `clientId${at}`, text: MISSING },
+  { at: `clientId${at}`, text: MISSING, wrong: (answers) => !answers[`meterNo${at}`] },
+]
 
 /** For two customers whose meters were mixed up in the books. */
 export const meterSwap = (): Form<MeterSwap> => ({
@@ -43,10 +49,7 @@ export const meterSwap = (): Form<MeterSwap> => ({
   actions: [
     {
       text: '表身号互换',
-      before: [
-        ...members.map((at) => ({ at, text: '请先填写数据!' })),
-        ask('确定水表身号进行互换吗?'),
-      ],
+      before: [...complete(1), ...complete(2), ask('确定水表身号进行互换吗?')],
       run: async (answers) => text((await accepted(displaceMeterNo(answers))).msg),
       after: stay,
     },
