@@ -179,9 +179,28 @@ it('a row without an answer is taken back knowingly, by whichever outbox and aft
   expect(await oneByOne.takeBack(row, { finished: 0 })).toBe('unclear')
   expect(await oneByOne.takeBack(row, { finished: 0 }, { sure: true })).toBe('done')
 
+  await onPhone('tb_task_hb', { ...DONE, clientId: 'd' })
   server.mockRejectedValueOnce(new RequestFailed({ statusCode: 413 }))
   await together.send()
-  expect(await together.takeBack({ rowid: 2, name: 'b' }, { finished: 0 })).toBe('done')
+  expect(await together.takeBack({ rowid: 4, name: 'd' }, { finished: 0 })).toBe('done')
+})
+
+test.each([
+  ['got no answer', () => Promise.reject(lost())],
+  [
+    'was taken, but changed on its way',
+    async () => {
+      await updateSql(`update tb_task_hb set newTo = 7 where clientId = 'a'`)
+      return taken
+    },
+  ],
+])('a row that %s may count, though the server refuses it later', async (_, first) => {
+  await onPhone('tb_task_hb', { ...DONE, clientId: 'a' })
+  server.mockImplementationOnce(first).mockResolvedValue(whole({ code: 500, msg: '重复' }))
+  await together.send()
+  await together.send()
+  expect(await column('tb_task_hb', 'refusal')).toEqual(['重复'])
+  expect(await together.takeBack({ rowid: 1, name: 'a' }, { finished: 0 })).toBe('unclear')
 })
 
 it('a run ends after a second silence, and begins next time with what was not tried', async () => {

@@ -137,8 +137,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     return changed
   }
 
-  async function settleRefused(refused: Waiting[], reason: string): Promise<void> {
-    doubts.settle(refused)
+  async function noteRefused(refused: Waiting[], reason: string): Promise<void> {
     const notes = refused.map(({ row }) => (colleague ? undefined : kind.refused?.(row, reason)))
     await together(
       refused.flatMap(({ rowid, row }, at) => {
@@ -171,7 +170,11 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       leave(rows, LOGIN_OVER)
       return []
     }
-    const isAgain = rows.some(doubts.current())
+    const mayHaveArrived = doubts.current()
+    const isAgain = rows.some(mayHaveArrived)
+    /** A no to this packet says nothing of an earlier one. */
+    const settle = (refused: Waiting[]) =>
+      doubts.settle(refused.filter((row) => !mayHaveArrived(row)))
     // Without a network nothing leaves the phone.
     if (networkType() !== 'none') doubts.raise(rows)
     try {
@@ -182,9 +185,10 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       const refused = rows.filter(({ name }) => !isTaken(name))
       const taken = rows.filter(({ name }) => isTaken(name))
       sent.unanswered = 0
+      if (isClear) settle(refused)
       if (colleague && isClear) {
         if (refused.length) sent.awaited = [colleague]
-        await settleRefused(refused, onlyFrom(colleague))
+        await noteRefused(refused, onlyFrom(colleague))
         return await mark(taken, answer.keeps)
       }
       sent.message = answer.message
@@ -194,7 +198,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       wrong = taken.length ? 0 : wrong + 1
       // What an accepting server says is about the others.
       const reason = named.length ? '服务器未接收' : answer.message
-      if (isClear) await settleRefused(refused, reason)
+      if (isClear) await noteRefused(refused, reason)
       const changed = await mark(taken, answer.keeps)
       leave(refused, reason)
       return changed
@@ -205,7 +209,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       // Others are under way at the same time and have their own.
       sent.message = reason
       leave(rows, reason)
-      if (isTurnedAway(error) || (!isSame && isAnswer(error))) doubts.settle(rows)
+      if (isTurnedAway(error) || (!isSame && isAnswer(error))) settle(rows)
       else sent.unanswered++
       return []
     }

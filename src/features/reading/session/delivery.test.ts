@@ -200,6 +200,20 @@ describe('nothing is lost between the phone and the server', () => {
     expect(await stored('A1')).toMatchObject({ gpspoint, basicgpspoint: null })
   })
 
+  test('a notice that is wanted at once sends the reading with its position', async () => {
+    const hand = phone()
+    const { resolve: found, promise: point } = deferred<string>()
+    hand.services.position.freshPoint.mockReturnValueOnce(point)
+    const session = await open(usual, hand)
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    const printed = session.saved.printFun()
+    setTimeout(found, 50, '7,7')
+    await printed
+    await session.settled()
+    expect(hand.received).toMatchObject([{ thisTo: '105', gpspoint: '7,7' }])
+  })
+
   test('a position that comes too late sends no reading twice', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     onTestFinished(() => void vi.useRealTimers())

@@ -21,6 +21,8 @@ const UNNOTICED = 300
 export class Delivery {
   private readonly underWay = new Set<Promise<void>>()
   private lastUpload: Promise<void> = Promise.resolve()
+  /** The last reading has its position, or there is none. */
+  private located: Promise<void> = Promise.resolve()
   /** The reader was let go before the server had answered. */
   private overdue = false
   /** Settles when the reader has put the last notice away. */
@@ -35,9 +37,14 @@ export class Delivery {
 
   /** Adds the position to the row, then sends it if it is to be sent at once. */
   take(saved: TaskRow, sends: boolean, fixAge: number): Promise<void> {
-    const located = this.keep(this.upDateLocation(saved, fixAge))
-    if (!sends) return Promise.resolve()
-    return this.keep(atMost(this.positionWait, located).then(() => this.uploadTableData(saved)))
+    this.located = this.keep(this.upDateLocation(saved, fixAge))
+    return sends ? this.sendLocated(saved) : Promise.resolve()
+  }
+
+  /** What arrived after the reading had left would send it twice. */
+  private sendLocated(saved: TaskRow): Promise<void> {
+    const located = atMost(this.positionWait, this.located)
+    return this.keep(located.then(() => this.uploadTableData(saved)))
   }
 
   private get positionWait(): number {
@@ -68,7 +75,7 @@ export class Delivery {
     const { screen, online, notice } = this.services
     if (!flag(row.finished)) screen.toast({ text: '请先抄表!' })
     else if (flag(row.isupload) || !online()) await notice?.(row)
-    else await this.hold(this.uploadTableData(row))
+    else await this.hold(this.sendLocated(row))
   }
 
   /**
