@@ -146,8 +146,9 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
         return now && !Object.keys(now).length ? [] : statements.ifSame(rowid, row, now)
       }),
     )
-    const gone = refused.filter((_, at) => notes[at] === 'gone').map(({ row }) => row)
-    if (gone.length) await together(kind.also?.(gone) ?? [])
+    const gone = refused.filter((_, at) => notes[at] === 'gone')
+    doubts.settle(gone)
+    if (gone.length) await together(kind.also?.(gone.map(({ row }) => row)) ?? [])
   }
 
   /** A clear no is an answer, whatever its shape. */
