@@ -10,7 +10,7 @@ import {
 import { text } from '@/common/stored'
 import { answerOf, type List } from '@/engines/lists'
 import type { MisReply } from '@/http/mis'
-import { originTags, stateTags, surveyCard } from './card'
+import { originTags, stateTags, surveyCard } from './surveyCard'
 
 /** These replies show what they hold, whatever their `code`. */
 const shown = <Row>(reply: MisReply<Row[]>) =>

@@ -1,8 +1,8 @@
 import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import { codes, keepInRow, type Field, type Form, type Option } from '@/engines/forms'
-import { answer, entries } from './answers'
-import type { Task } from './capture'
+import { answer, entries } from './surveyAnswers'
+import type { Task } from './surveyForm'
 
 interface BasicData {
   mobileNo: string

@@ -11,10 +11,10 @@ import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { getLocation, type Fix } from '@/platform/location'
 import { storage } from '@/platform/storage'
-import { capture, taskOf, type Task } from './capture'
-import { isOverdue } from './card'
-import { communityTasks } from './tasks'
-import { sendSurveys } from './upload'
+import { capture, taskOf, type Task } from './surveyForm'
+import { isOverdue } from './surveyCard'
+import { communityTasks } from './surveyTasks'
+import { sendSurveys } from './surveyUpload'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),

@@ -4,8 +4,8 @@ import { ask, codes, scanned, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { accepted } from '@/http/mis'
 import { freshPoint } from '@/common/position'
-import { entries } from './answers'
-import { placedHere, type Placed } from './position'
+import { entries } from './surveyAnswers'
+import { placedHere, type Placed } from './surveyPosition'
 
 interface StrayMeter extends Placed {
   surveyMeterNo: string

@@ -2,7 +2,7 @@ import { findStrayMeters, type FoundMeter } from '@/api/census'
 import { isSet, text } from '@/common/stored'
 import { answerOf, type List } from '@/engines/lists'
 import type { Line } from '@/engines/records'
-import { meaning } from './answers'
+import { meaning } from './surveyAnswers'
 
 /** Meters without household, on the server. */
 export const strayMeters: List<FoundMeter, 'address' | 'meterNo'> = {

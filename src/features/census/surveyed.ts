@@ -2,7 +2,7 @@ import { IconMapPin } from '@tabler/icons-vue'
 import { getLastReadingDay, getLastSurvey, type LastSurvey, type Survey } from '@/api/census'
 import { text } from '@/common/stored'
 import type { LineActions, Line } from '@/engines/records'
-import { showMeter } from './place'
+import { showMeter } from './showMeter'
 
 type Surveyed = Survey & LastSurvey & { prevDate?: string | null }
 

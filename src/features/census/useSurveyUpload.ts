@@ -4,7 +4,7 @@ import { useList, type ListRow } from '@/engines/lists'
 import { refusalOf } from '@/engines/outbox'
 import { toast } from '@/platform/dialogs'
 import { navigation, useReturn } from '@/platform/navigation'
-import { giveUpSurvey, sendSurveys, surveysToSend, uploadSteps } from './upload'
+import { giveUpSurvey, sendSurveys, surveysToSend, uploadSteps } from './surveyUpload'
 
 /** The page that sends surveys. It leaves once the server has all that was listed. */
 export function useSurveyUpload() {

@@ -8,8 +8,8 @@ import { isTask, ownTasks, resultsIn, UNSENT } from '@/common/tasks'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
 import { askToGiveUp, outbox, round, whole, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
-import { surveyCard } from './card'
-import { openForm } from './tasks'
+import { surveyCard } from './surveyCard'
+import { openForm } from './surveyTasks'
 
 type Task = TableRow<'tb_task_pc'>
 

@@ -4,7 +4,7 @@ import { code, type Action, type Form, type Option } from '@/engines/forms'
 import type { ReadOnlyField, Line } from '@/engines/records'
 import { accepted } from '@/http/mis'
 import { confirm } from '@/platform/dialogs'
-import { entries, meaning } from './answers'
+import { entries, meaning } from './surveyAnswers'
 
 const coded = (label: string, member: keyof Survey, caption: string): ReadOnlyField<Survey> => ({
   label,

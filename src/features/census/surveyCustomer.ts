@@ -2,8 +2,8 @@ import { IconMapPin } from '@tabler/icons-vue'
 import type { Survey } from '@/api/census'
 import { text } from '@/common/stored'
 import type { Line } from '@/engines/records'
-import { meaning } from './answers'
-import { showMeter } from './place'
+import { meaning } from './surveyAnswers'
+import { showMeter } from './showMeter'
 
 const coded = (member: keyof Survey, caption: string) => (survey: Survey) =>
   meaning(caption, survey[member])

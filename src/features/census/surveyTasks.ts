@@ -4,7 +4,7 @@ import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { fromGroups, fromTable, type Group, type List, type ListRow } from '@/engines/lists'
 import { uploadTags } from '@/features/tasks'
-import { originTags, stateTags, surveyCard } from './card'
+import { originTags, stateTags, surveyCard } from './surveyCard'
 
 type Task = ListRow<'tb_task_pc'>
 

@@ -18,8 +18,8 @@ import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
-import { answer, answers, entries, entry } from './answers'
-import { isPlaced, placedHere, placeHere, type Placed } from './position'
+import { answer, answers, entries, entry } from './surveyAnswers'
+import { isPlaced, placedHere, placeHere, type Placed } from './surveyPosition'
 
 export type Task = TableRow<'tb_task_pc'>
 
