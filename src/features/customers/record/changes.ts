@@ -8,7 +8,7 @@ import { code, type Form, type Option } from '@/engines/forms'
 import { accepted } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { nameBy } from './fields'
+import { nameBy } from './customerFields'
 
 /** The record on the screen, which the user may change. */
 export interface ShownCustomer {

@@ -5,7 +5,7 @@ import { text } from '@/common/stored'
 import { codes, type Form } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { accepted } from '@/http/mis'
-import { realBalance } from '../record/fields'
+import { realBalance } from '../record/customerFields'
 
 interface Visit {
   remark: string

@@ -11,7 +11,7 @@ import {
   realBalance,
   valveCards,
   type CustomerCards,
-} from './fields'
+} from './customerFields'
 import {
   collectionVisits,
   feeDates,
@@ -21,8 +21,8 @@ import {
   readBills,
   recentReadings,
   yearsBills,
-} from './lists'
-import { detailsMenu, paymentMenu, readingMenu, valveMenu, type CustomerMenu } from './menu'
+} from './recordLists'
+import { detailsMenu, paymentMenu, readingMenu, valveMenu, type CustomerMenu } from './customerMenu'
 import MeterFile from './MeterFile.vue'
 import ValvePanel from './ValvePanel.vue'
 

@@ -35,9 +35,9 @@ import {
   specialReadingForm,
   type ShownCustomer,
 } from './changes'
-import { realBalance, spelledOut } from './fields'
-import { showMeterPlace } from './place'
-import { rightsTo } from './rights'
+import { realBalance, spelledOut } from './customerFields'
+import { showMeterPlace } from './meterPlace'
+import { rightsTo } from './customerRights'
 
 /** The record on the screen, and the sheet that comes up over it. */
 export interface Desk extends ShownCustomer {
