@@ -1,6 +1,6 @@
 import { deletePhotos } from '@/common/photos'
 import { askToGiveUp } from '@/engines/outbox'
-import { changes, removals } from './outboxes'
+import { changes, removals } from './taskOutboxes'
 import { ownPhotos, undone } from './result'
 import type { KeptTable, KeptTask } from './works'
 

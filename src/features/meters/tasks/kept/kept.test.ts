@@ -16,10 +16,10 @@ import { storage } from '@/platform/storage'
 import { downloadTasks } from '@/features/tasks'
 import { keptChange } from './change'
 import { keptDismantling } from './dismantling'
-import { olderDownload, refreshTasks, wholeDownload } from './download'
+import { olderDownload, refreshTasks, wholeDownload } from './taskDownloads'
 import { undoChange } from './older'
-import { changes } from './outboxes'
-import { uploadTasks } from './upload'
+import { changes } from './taskOutboxes'
+import { uploadTasks } from './uploadTasks'
 import { changing, type KeptTask } from './works'
 
 vi.mock('@/platform/files', async () => ({

@@ -12,8 +12,8 @@ import type { ReadOnlyField, RecordFile } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
 import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
-import { taskLines } from '../lists'
-import { everyonesChanges } from './outboxes'
+import { taskLines } from '../taskLists'
+import { everyonesChanges } from './taskOutboxes'
 import {
   belowLast,
   currentTask,

@@ -8,7 +8,7 @@ import { navigation, onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { taskPage } from '../hub'
 import { giveUpResult } from './giveUpResult'
-import { photosLeft, runningTaskUpload, sendPhotoAgain } from './upload'
+import { photosLeft, runningTaskUpload, sendPhotoAgain } from './uploadTasks'
 import type { KeptTask, Work } from './works'
 
 type Waiting = KeptTask & { rowid: number }

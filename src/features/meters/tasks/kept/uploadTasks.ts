@@ -7,7 +7,7 @@ import { oneAtATime } from '@/common/oneAtATime'
 import { confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
-import { changes, everyonesChanges, removals } from './outboxes'
+import { changes, everyonesChanges, removals } from './taskOutboxes'
 import type { Work } from './works'
 
 interface Progress {

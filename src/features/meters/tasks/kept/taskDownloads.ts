@@ -9,7 +9,7 @@ import {
   type Clearing,
   type TaskDownload,
 } from '@/features/tasks'
-import { everyonesReach } from './outboxes'
+import { everyonesReach } from './taskOutboxes'
 import { changing, dismantling, olderColumns, type Work } from './works'
 
 const common = ({ table, name, columns }: Work) =>

@@ -9,8 +9,8 @@ import { ownTasks, UNSENT } from '@/common/tasks'
 import { uploadTags } from '@/features/tasks'
 import { confirmAtLeft, toast } from '@/platform/dialogs'
 import { taskPage } from '../hub'
-import { taskLines } from '../lists'
-import { refreshTasks } from './download'
+import { taskLines } from '../taskLists'
+import { refreshTasks } from './taskDownloads'
 import { changing, dismantling, type KeptTable, type Work } from './works'
 
 const orders = [
