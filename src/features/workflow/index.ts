@@ -9,8 +9,8 @@ export {
   type BillQuery,
   type OpenBill,
 } from './bill/openBill'
-export { showPoint } from './bill/place'
-export { photosOnServer } from './form/columns'
+export { showPoint } from './bill/billPlace'
+export { photosOnServer } from './form/billColumns'
 export {
   billQuery,
   handedOver,
@@ -32,9 +32,9 @@ export {
   isHousehold,
   membersOf,
   type KeptHousehold,
-} from './offline/households'
+} from './offline/householdRows'
 export { forgetBill } from './offline/keptBill'
 export { unsentWork } from './offline/keptBills'
 export { renewed } from './offline/mirror'
-export { households, offlineWork, sendHouseholds } from './offline/outboxes'
+export { households, offlineWork, sendHouseholds } from './offline/billOutboxes'
 export { deleteKeptBills, sendAll } from './offline/sendAll'

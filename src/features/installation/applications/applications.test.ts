@@ -5,7 +5,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { application, delay } from './apply'
 import { approval, companyApproval } from './decide'
-import { openApplications } from './lists'
+import { openApplications } from './applicationLists'
 
 vi.mock('@/api/specialApplications')
 vi.mock('@/platform/dialogs')

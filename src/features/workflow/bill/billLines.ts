@@ -4,7 +4,7 @@ import type { DictionaryEntry } from '@/api/dictionary'
 import { workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import type { ReadOnlyField } from '@/engines/records'
-import { isPoint } from './place'
+import { isPoint } from './billPlace'
 
 const isFile = ({ columntype }: BillColumn) => ['file', 'photo'].includes(columntype)
 

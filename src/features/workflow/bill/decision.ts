@@ -8,7 +8,7 @@ import { handedOver } from '../handOver'
 import { leaveLists } from '../lists/justDecided'
 import { rightsAt } from '../lists/toDoBills'
 import { moveOn } from '../offline/keptBill'
-import { isSaved, sendHouseholds } from '../offline/outboxes'
+import { isSaved, sendHouseholds } from '../offline/billOutboxes'
 
 /** For a decision that no server has answered. */
 export const NO_ANSWER = '网络错误，请检查网络后重试'

@@ -3,7 +3,7 @@ import { complain } from '@/common/problemText'
 import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
-import type { BillMenu, Lookup } from './menu'
+import type { BillMenu, Lookup } from './billMenu'
 
 /** Whoever has waited so long wants to know for what. */
 const PATIENCE = 1000

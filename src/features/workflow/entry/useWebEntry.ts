@@ -3,7 +3,7 @@ import { thisArea } from '@/config/thisArea'
 import type { List } from '@/engines/lists'
 import { messenger } from '@/platform/messenger'
 import { onPageShow } from '@/platform/navigation'
-import { downloadForLists } from './download'
+import { downloadForLists } from './entryDownload'
 import { identify, type Road } from './identify'
 
 async function nameInMessenger(): Promise<void> {

@@ -7,7 +7,7 @@ import { number, text } from '@/common/stored'
 import { accepted } from '@/http/mis'
 import { onPageShow } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
-import { downloadForHome } from './download'
+import { downloadForHome } from './entryDownload'
 import { byCode, identify } from './identify'
 
 interface Tile {

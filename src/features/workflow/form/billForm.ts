@@ -14,8 +14,8 @@ import type { BillQuery } from '../bill/openBill'
 import { handedPeople, peopleNamed } from '../bill/people'
 import { workflowEdition } from '../edition'
 import { keepAndSend } from '../offline/keptBill'
-import * as columns from './columns'
-import type { Answers, FormColumn } from './columns'
+import * as columns from './billColumns'
+import type { Answers, FormColumn } from './billColumns'
 
 // No column has such a code.
 const REMARK = '.remark'

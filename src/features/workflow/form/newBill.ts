@@ -7,7 +7,7 @@ import type { List } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
 import { flowIcon } from '../lists/flowIcon'
 import { billForm, newBill } from './billForm'
-import { firstAnswer, type Answers, type FormColumn } from './columns'
+import { firstAnswer, type Answers, type FormColumn } from './billColumns'
 
 const CUSTOMER = 'cardno'
 

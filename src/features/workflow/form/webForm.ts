@@ -6,7 +6,7 @@ import { decisionOn, NO_ANSWER, sendNow, told } from '../bill/decision'
 import { columnValues, type OpenBill } from '../bill/openBill'
 import { workflowEdition } from '../edition'
 import { billForm, leaveForm, ofOrders, onTheWeb } from './billForm'
-import type { Answers } from './columns'
+import type { Answers } from './billColumns'
 
 const REASON = '.reason'
 

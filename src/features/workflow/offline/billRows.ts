@@ -3,7 +3,7 @@ import type { HouseholdRecord } from '@/api/households'
 import type { Change } from '@/common/sqllite_utils/sqlutil'
 import { toDoBill } from '@/common/sqllite_utils/workflowRows'
 import { text } from '@/common/stored'
-import { householdKeys, householdKeySql, householdRow } from './households'
+import { householdKeys, householdKeySql, householdRow } from './householdRows'
 
 // How the phone's rows follow the engine. What the phone alone has stays until it was sent or given up.
 

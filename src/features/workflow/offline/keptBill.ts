@@ -9,9 +9,9 @@ import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { handOver } from '../handOver'
 import { leaveLists } from '../lists/justDecided'
-import { membersOf } from './households'
+import { membersOf } from './householdRows'
 import { renewBill, renewed } from './mirror'
-import { decisions, isSaved, sendDecision } from './outboxes'
+import { decisions, isSaved, sendDecision } from './billOutboxes'
 
 const ownRow = (billno: string) => ({
   sql: 'billno = ? and userno = ?',

@@ -5,7 +5,7 @@ import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { unsentBill, unsentHousehold } from './billRows'
 import { downloadBills } from './mirror'
-import { offlineWork } from './outboxes'
+import { offlineWork } from './billOutboxes'
 
 /** Sends all that was done without a network, once the user agrees. */
 export async function sendAll(question: string): Promise<void> {

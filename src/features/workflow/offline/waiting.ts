@@ -8,11 +8,11 @@ import { askToGiveUp } from '@/engines/outbox'
 import { storedText } from '@/platform/storage'
 import { handOver } from '../handOver'
 import { rightsAt } from '../lists/toDoBills'
-import { householdKeySql, householdRecord, type KeptHousehold } from './households'
+import { householdKeySql, householdRecord, type KeptHousehold } from './householdRows'
 import { reopenedBill } from './billRows'
 import { handOverRow } from './keptBill'
 import { renewBill, renewed } from './mirror'
-import { decisions, households } from './outboxes'
+import { decisions, households } from './billOutboxes'
 
 type Kind = 'decision' | 'household' | 'photos'
 

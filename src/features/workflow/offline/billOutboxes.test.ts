@@ -10,7 +10,7 @@ import { confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import { keepAndSend, keptDecision } from './keptBill'
-import { households, offlineWork, sendDecision } from './outboxes'
+import { households, offlineWork, sendDecision } from './billOutboxes'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),

@@ -5,7 +5,7 @@ import { text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
 import { storedText } from '@/platform/storage'
-import { householdKeySql, membersOf } from './households'
+import { householdKeySql, membersOf } from './householdRows'
 
 const taken = { refused: [], message: '' }
 
