@@ -5,7 +5,7 @@ import {
   plainWrite,
   uppercaseWrite,
   type Bytes,
-} from './commands'
+} from './printerCommands'
 import type { NoticeValues } from './noticeValues'
 
 const write = { large: uppercaseWrite, normal: lowercaseWrite, plain: plainWrite }

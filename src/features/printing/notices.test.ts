@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
-import { initPrinter, lowercaseWritePIC } from './commands'
+import { initPrinter, lowercaseWritePIC } from './printerCommands'
 import { gbk } from './gbk'
 import { composeNotice, type Notice } from './notice'
 import { noticeValues, type NoticeRow } from './noticeValues'

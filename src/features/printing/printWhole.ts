@@ -1,5 +1,5 @@
 import { confirm, withLoading } from '@/platform/dialogs'
-import type { Bytes } from './commands'
+import type { Bytes } from './printerCommands'
 import { printer } from './printer'
 
 /** Tells what went wrong; nothing when the whole notice is on paper. */

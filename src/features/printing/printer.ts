@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { serial, type SerialDevice, type SerialLink } from '@/platform/serial'
-import type { Bytes } from './commands'
+import type { Bytes } from './printerCommands'
 
 /**
  * The one printer of the app and the one link to it. The link outlives the page that made it. Nothing here speaks to

@@ -1,7 +1,13 @@
 import { unifyPlatApi, type MenuEntry, type Workorder } from '@/api/unifyPlatApi'
 import { storage } from '@/platform/storage'
 import { useReply } from '../useReply'
-import { entriesOf, forgetRights, groupsWithoutRights, storeRights, withoutRights } from './rights'
+import {
+  entriesOf,
+  forgetRights,
+  groupsWithoutRights,
+  storeRights,
+  withoutRights,
+} from './menuRights'
 import { trustAddress } from './trustedAddresses'
 
 // The menus stay on the phone: a reader who starts the app without a network still finds his pages.

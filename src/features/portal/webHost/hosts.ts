@@ -8,7 +8,7 @@ import {
   photoForSlot,
   uploadAndKeep,
   type Command,
-} from './commands'
+} from './hostCommands'
 import {
   asInspection,
   asLink,

@@ -18,8 +18,8 @@ import {
   readingDownload,
   rereadDownload,
   reviewDownload,
-} from './kinds'
-import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './running'
+} from './downloads'
+import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './runningDownload'
 import { download, listed, type TaskDownload, type TaskRecord } from './taskDownload'
 
 vi.mock('@/platform/dialogs')

@@ -2,7 +2,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { ownTasks } from '@/common/tasks'
 import { onPageShow } from '@/platform/navigation'
-import { arrivedBooks } from './running'
+import { arrivedBooks } from './runningDownload'
 
 /** The books that the phone has tasks of, and those without any that a download has just asked for: names by number. */
 export function useBooksOnPhone() {

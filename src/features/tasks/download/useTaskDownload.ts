@@ -9,8 +9,8 @@ import {
   readingDownload,
   rereadDownload,
   reviewDownload,
-} from './kinds'
-import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './running'
+} from './downloads'
+import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './runningDownload'
 import type { TaskDownload } from './taskDownload'
 import { useBookChoice } from './useBookChoice'
 

@@ -13,7 +13,7 @@ import {
   type Opening,
 } from '@/engines/lists'
 import { taskQuery } from '@/features/reading'
-import { readingTags } from './card'
+import { readingTags } from './readingTags'
 import {
   account,
   address,

@@ -13,7 +13,7 @@ import {
   type TableRows,
 } from '@/engines/lists'
 import { bookScreen, readingScreen } from '@/features/reading'
-import { checkTags, readingTags, thisReading, wholeReading } from './card'
+import { checkTags, readingTags, thisReading, wholeReading } from './readingTags'
 import { sortDirection } from './sortDirection'
 
 const columns = [

@@ -7,7 +7,7 @@ import { isOwn } from '@/common/tasks'
 import { refusalOf } from '@/engines/outbox'
 import { confirm } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
-import { runningPhotos } from '../upload/running'
+import { runningPhotos } from '../upload/runningUpload'
 
 type Photo = PhotoRecord & { clientName: string | null; address: string | null }
 

@@ -8,7 +8,7 @@ import { askToGiveUp, refusalOf } from '@/engines/outbox'
 import { bookScreen, readingOutbox, uploadForms, type UploadForm } from '@/features/reading'
 import { navigation, onPageShow } from '@/platform/navigation'
 import { rereads, reviews, screenAgain } from '../lists/again'
-import { runningUpload } from './running'
+import { runningUpload } from './runningUpload'
 
 interface Kind {
   form: UploadForm

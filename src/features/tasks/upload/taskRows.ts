@@ -1,4 +1,4 @@
-import type { TaskCounts } from './counts'
+import type { TaskCounts } from './taskCounts'
 import type { CountRow } from './CountCard.vue'
 
 /** The lines of a table's counts: `work` is what is done with its tasks, 抄表 or the like. */

@@ -12,7 +12,7 @@ import { uploadFiles } from '@/http/upload'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
-import { countTasks } from './counts'
+import { countTasks } from './taskCounts'
 import {
   checkUpload,
   everyReading,
@@ -27,7 +27,7 @@ import {
   uploadAllPhotos,
   uploadReadings,
   uploadResults,
-} from './running'
+} from './runningUpload'
 
 vi.mock('@/api/copy')
 vi.mock('@/api/cycle')

@@ -3,8 +3,14 @@ import { countPhotos, type PhotoCounts } from '@/common/photos'
 import { tasksEdition } from '../edition'
 import { thisArea } from '@/config/thisArea'
 import { onPageShow } from '@/platform/navigation'
-import { countTasks, dueThisMonth, usageOfBooks, type BookUsage, type TaskCounts } from './counts'
-import { runningPhotos, runningUpload } from './running'
+import {
+  countTasks,
+  dueThisMonth,
+  usageOfBooks,
+  type BookUsage,
+  type TaskCounts,
+} from './taskCounts'
+import { runningPhotos, runningUpload } from './runningUpload'
 
 /** The counts that the utility shows on its upload page. They follow an upload while it runs. */
 export function useUploadCounts() {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { MenuGroup } from '@/api/unifyPlatApi'
 import { storage } from '@/platform/storage'
-import { groupsWithoutRights, storeRights } from './rights'
+import { groupsWithoutRights, storeRights } from './menuRights'
 
 const entry = (menuName: string, menuUrl: string) => ({ menuName, menuUrl })
 const page = entry('表册信息', '/pages/data/copyMeterInformation?platform=app')
