@@ -1,5 +1,5 @@
 import { URL_BASE, WORKFLOW_BASE } from '@/http/httpUtil'
-import { businessBase } from '@/http/address'
+import { businessBase } from '@/http/serverAddress'
 import { RequestFailed } from '@/http/failure'
 import { accepted, identity, postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'

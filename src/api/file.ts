@@ -1,5 +1,5 @@
 import { thisArea } from '@/config/thisArea'
-import { businessBase } from '@/http/address'
+import { businessBase } from '@/http/serverAddress'
 import type { Reply } from '@/http/client'
 import { MIS_BASE, URL_BASE } from '@/http/httpUtil'
 import { identity, isOk, postMis, type Identity, type MisReply } from '@/http/mis'

@@ -1,5 +1,5 @@
 import { thisArea } from '@/config/thisArea'
-import { pathPart } from '@/http/address'
+import { pathPart } from '@/http/serverAddress'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
 import { uploadFiles, type UploadedFile } from '@/http/upload'

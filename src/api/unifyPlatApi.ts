@@ -1,5 +1,5 @@
 import { thisArea } from '@/config/thisArea'
-import { pathPart } from '@/http/address'
+import { pathPart } from '@/http/serverAddress'
 import { RequestFailed } from '@/http/failure'
 import { bodyOf } from '@/http/mis'
 import { unifyPlatHttpUtil } from '@/http/unifyPlatHttpUtil'

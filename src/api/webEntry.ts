@@ -1,4 +1,4 @@
-import { businessBase } from '@/http/address'
+import { businessBase } from '@/http/serverAddress'
 import { RequestFailed } from '@/http/failure'
 import { httpUtil, MIS_BASE } from '@/http/httpUtil'
 import { bodyOf, type MisReply } from '@/http/mis'

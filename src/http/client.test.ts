@@ -7,7 +7,7 @@ import { decrypt, encrypt } from './cipher'
 import type { PlatformError, Reply } from './client'
 import { isUnanswered, RequestFailed } from './failure'
 import { httpUtil } from './httpUtil'
-import { onRefusedLogin } from './session'
+import { onRefusedLogin } from './loginState'
 import { unifyPlatHttpUtil } from './unifyPlatHttpUtil'
 import { uploadFiles } from './upload'
 
@@ -273,7 +273,7 @@ describe('a refusal', () => {
 
     vi.resetModules() // the app starts again
     const { httpUtil: restarted } = await import('./httpUtil')
-    const session = await import('./session')
+    const session = await import('./loginState')
     session.onRefusedLogin(endLogin)
     await restarted.post('x').catch(() => {})
     await restarted.post('x').catch(() => {})

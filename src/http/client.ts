@@ -1,12 +1,12 @@
 import { settings } from '@/config/settings'
-import { NETWORK_TIMEOUT } from '@/config/network'
+import { NETWORK_TIMEOUT } from '@/config/timeout'
 import { thisArea } from '@/config/thisArea'
 import { send, type HttpAnswer } from '@/platform/http'
 import { storedText } from '@/platform/storage'
-import { isBusinessServer, typedBase } from './address'
+import { isBusinessServer, typedBase } from './serverAddress'
 import { encodeBody, type Content } from './body'
 import { decrypt, decryptInSlices, encrypt, isSealed } from './cipher'
-import { loginRefused, loginToSend } from './session'
+import { loginRefused, loginToSend } from './loginState'
 
 export interface RequestOptions extends Content {
   /** A path behind the base, or a whole address when the request is absolute. */

@@ -1,8 +1,8 @@
-import { NETWORK_TIMEOUT } from '@/config/network'
+import { NETWORK_TIMEOUT } from '@/config/timeout'
 import { send } from '@/platform/http'
 import type { PlatformError, Reply } from './client'
 import { isRunOut } from './httpUtil'
-import { loginRefused, loginToSend } from './session'
+import { loginRefused, loginToSend } from './loginState'
 
 export interface UploadedFile {
   /** The part's name in the form. */

@@ -1,5 +1,5 @@
 import { createPinia, defineStore } from 'pinia'
-import { loginEnded } from '@/http/session'
+import { loginEnded } from '@/http/loginState'
 import { storage } from '@/platform/storage'
 import { startTrack, type Track } from './positionTrack'
 

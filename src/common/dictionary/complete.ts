@@ -1,8 +1,8 @@
 import { thisArea } from '@/config/thisArea'
 import { storage, storedText } from '@/platform/storage'
 import { dictionary } from './dictionary'
-import { downloadDictionaries, fullDownload, type DictionaryDownload } from './download'
-import { FLOWS_OF, flowKeys, flowSteps } from './steps'
+import { downloadDictionaries, fullDownload, type DictionaryDownload } from './dictionaryDownload'
+import { FLOWS_OF, flowKeys, flowSteps } from './dictionarySteps'
 
 /** Shorter downloads of other pages lack the ways of reading, without which no reading can be saved. */
 const isWhole = () => dictionary.kind('checkManner').length > 0

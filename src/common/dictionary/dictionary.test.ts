@@ -9,8 +9,13 @@ import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
 import { dictionary, optionsOf, spellName, spellOut } from '.'
 import { completeDictionary } from './complete'
-import { renewKinds } from './steps'
-import { downloadDictionaries, fullDownload, webDownload, type StepReport } from './download'
+import { renewKinds } from './dictionarySteps'
+import {
+  downloadDictionaries,
+  fullDownload,
+  webDownload,
+  type StepReport,
+} from './dictionaryDownload'
 
 vi.mock('@/api/dictionary')
 vi.mock('@/api/fees')

@@ -1,5 +1,9 @@
 import { readonly, ref } from 'vue'
-import { downloadDictionaries, type DictionaryDownload, type StepReport } from './download'
+import {
+  downloadDictionaries,
+  type DictionaryDownload,
+  type StepReport,
+} from './dictionaryDownload'
 
 // A download goes on when its page is left, and the page shows it again.
 const running = ref(false)

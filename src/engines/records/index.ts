@@ -11,5 +11,5 @@ export {
   type ReadOnlyField,
   type Line,
 } from './fields'
-export type { RecordFile } from './file'
+export type { RecordFile } from './recordFile'
 export { useRecord, type RecordState } from './useRecord'

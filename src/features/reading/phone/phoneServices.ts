@@ -9,7 +9,7 @@ import {
 } from '@/common/photos'
 import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
-import { feeParameters } from '@/common/dictionary/steps'
+import { feeParameters } from '@/common/dictionary/dictionarySteps'
 import { freshPoint, lastPoint, pointText } from '@/common/position'
 import { complain } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'

@@ -1,4 +1,8 @@
-import { dictionariesOf, downloadDictionaries, type StepReport } from '@/common/dictionary/download'
+import {
+  dictionariesOf,
+  downloadDictionaries,
+  type StepReport,
+} from '@/common/dictionary/dictionaryDownload'
 import { basicKinds } from '@/common/dictionary/dictionaryKinds'
 import { toast, withLoading } from '@/platform/dialogs'
 

@@ -1,5 +1,5 @@
 import { basicKinds } from '@/common/dictionary/dictionaryKinds'
-import { renewKinds } from '@/common/dictionary/steps'
+import { renewKinds } from '@/common/dictionary/dictionarySteps'
 import { forgetPhotosWithoutTask } from '@/common/photos'
 import { showTimeYMD1 } from '@/common/util'
 import {

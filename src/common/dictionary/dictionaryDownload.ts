@@ -10,7 +10,7 @@ import {
   standardAddresses,
   workflowEntries,
   type DictionaryStep,
-} from './steps'
+} from './dictionarySteps'
 
 /** Lists of steps that are taken side by side; in a list, each step waits for the success of the one before. */
 export type DictionaryDownload = readonly (readonly DictionaryStep[])[]

@@ -1,5 +1,5 @@
 import { storage, storedText } from '@/platform/storage'
-import { isBusinessServer } from './address'
+import { isBusinessServer } from './serverAddress'
 
 let endLogin: () => void = () => {}
 let ended = false // the login page has been shown and nobody has signed in since
