@@ -34,8 +34,10 @@ function putAway(): void {
 
 onRelaunch(putAway)
 const asked = () => questions.findLast((question) => question.open)
+/** Somebody has yet to answer. */
+export const isAsking = (): boolean => asked() !== undefined
 closeOnAnyBackKey({
-  isOpen: () => asked() !== undefined,
+  isOpen: isAsking,
   close: () => asked()?.answer(undefined),
 })
 

@@ -11,6 +11,9 @@ const numberStyle = {
 /** A name below it takes so much, in pixels. */
 export const COLUMN = 58
 
+/** So few have room for four signs each, also in large text. */
+const FEW = 3
+
 /** Else names in large text would run into each other. */
 function inTwoLines(name: string): string {
   const half = name.indexOf('-') + 1 || Math.ceil(name.length / 2)
@@ -41,7 +44,8 @@ export const columnsOption = (
       width: 54,
       overflow: 'break',
       lineHeight: 17,
-      formatter: inTwoLines,
+      formatter: (name: string) =>
+        names.length <= FEW && name.length <= 4 ? name : inTwoLines(name),
     },
   },
   yAxis: { show: false },
