@@ -15,7 +15,7 @@ import { entryState } from './bill/useFlow'
 import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
 import { fieldOf, firstAnswer } from './form/billColumns'
 import { newBillForm } from './form/newBill'
-import { handedOver, handOverLatest } from './handOver'
+import { handedOver, handOver, handOverLatest } from './handOver'
 import { billProgress } from './lists/otherBills'
 
 vi.mock('@/http/mis', async (original) => ({
@@ -131,6 +131,24 @@ describe('a decision about an open bill', () => {
     await taps('领取')
     expect(toast).toHaveBeenLastCalledWith('该任务已被领取', { icon: 'fail' })
     expect(navigation.back).not.toHaveBeenCalled()
+  })
+
+  it.each([
+    ['his own', '陈立国', '同意!'],
+    ["a colleague's", '刘大勇', '该单据已被处理'],
+  ])('that the engine has already is %s', async (_whose, dealname, words) => {
+    storage.set('username', '陈立国')
+    const open = bill({}, '12')
+    handOver({ subDataList: open.step })
+    const done = { stepname: '现场', statusname: '已完成', dealresult: '1', dealremark: '同意' }
+    vi.mocked(postWorkflow).mockImplementation(async (path) =>
+      path === 'dealBill'
+        ? { code: 500, msg: '该单据已被处理' }
+        : ({ success: true, data: [{ ...done, dealname }] } as never),
+    )
+    const { taps } = await person(() => decisionsInApp(open))
+    await taps('同意')
+    expect(vi.mocked(toast).mock.lastCall![0]).toBe(words)
   })
 
   it.each([

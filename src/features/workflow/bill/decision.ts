@@ -1,5 +1,5 @@
 import { dealBill, type BillKey, type Decision } from '@/api/bills'
-import { Problem } from '@/common/problemText'
+import { Problem, problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { leftBehind } from '@/engines/outbox'
@@ -8,7 +8,7 @@ import { handedOver } from '../handOver'
 import { leaveLists } from '../lists/justDecided'
 import { rightsAt } from '../lists/toDoBills'
 import { moveOn } from '../offline/keptBill'
-import { isSaved, sendHouseholds } from '../offline/billOutboxes'
+import { isHandled, isSaved, sendHouseholds, wasTaken } from '../offline/billOutboxes'
 
 /** For a decision that no server has answered. */
 export const NO_ANSWER = '网络错误，请检查网络后重试'
@@ -54,6 +54,18 @@ export async function sendWhatWasBuilt(billno: string): Promise<void> {
   throw new Problem(`施工数据未上传：${leftBehind([sent])}。请在“未上传”中修改或放弃`)
 }
 
+/** Whoever tries again after a silence hears nothing of it if the first try had arrived. */
+async function deal(decision: Decision): Promise<void> {
+  try {
+    await dealBill(decision)
+  } catch (error) {
+    if (!isHandled(problemText(error))) throw error
+    const stepname = text(handedOver('subDataList')?.stepname)
+    const isTaken = await wasTaken(decision, stepname, false).catch(() => false)
+    if (!isTaken) throw error
+  }
+}
+
 /**
  * Sends a decision at once. What was built for the bill without a network has to be there before. True when the phone's
  * copy of the bill has followed.
@@ -63,7 +75,7 @@ export async function sendNow(decision: Decision): Promise<boolean> {
   const { isShowAgency } = thisArea
   const stays = staysHere(decision)
   if (isShowAgency) await sendWhatWasBuilt(billno)
-  await dealBill(decision)
+  await deal(decision)
   if (!stays) leaveLists(billno)
   if (!isShowAgency) return false
   try {

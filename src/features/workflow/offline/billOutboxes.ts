@@ -41,7 +41,7 @@ export const households = outbox({
  * The engine says that the bill was handled already. That may have been this very decision, whose answer was lost: a
  * browser, too, sends a request again when its line breaks. The flow record tells who decided, and how.
  */
-async function wasTaken(
+export async function wasTaken(
   decision: Record<string, unknown>,
   stepname: string | null,
   isAgain: boolean,
@@ -56,7 +56,7 @@ async function wasTaken(
   return text(last?.dealname) === storedText('username') && (isAgain || isSame)
 }
 
-const isHandled = (reason: string) => reason.includes('已被处理')
+export const isHandled = (reason: string) => reason.includes('已被处理')
 
 /** What is only saved stays with the user, who goes on with it at the same step. */
 export const isSaved = ({ dealtype }: Record<string, unknown>): boolean => dealtype === '2'
