@@ -319,6 +319,22 @@ describe('a form of the engine', () => {
     expect(postWorkflow).not.toHaveBeenCalled()
   })
 
+  it('sends another customer without the name of the one before', async () => {
+    const known = { '0101': { cardno: '0101', owner: '许望舒', phone: '138' } }
+    const data = ['cardno', 'owner', 'phone', 'why'].map((each) => column(each, 'text'))
+    vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
+      if (path === 'getGridInfo') return { code: 200, data: { data } } as never
+      const { cardno } = body as { cardno: keyof typeof known }
+      return { code: 200, data: known[cardno] }
+    })
+    const { enters, taps } = await person(() =>
+      newBillForm({ flowcode: 'HB', userClientId: '0101' }),
+    )
+    await enters({ phone栏: '139', why栏: '漏水', cardno栏: '0102' })
+    await taps('提交')
+    expect(posted()).toMatchObject({ cardno: '0102', owner: '', phone: '139', why: '漏水' })
+  })
+
   it('rests for a while after it was sent, and only saves a design', async () => {
     vi.useFakeTimers()
     vi.mocked(postWorkflow).mockResolvedValue({ code: 500, msg: '忙' })

@@ -2,14 +2,17 @@ import { getFlowList, getGridInfo, getUserFormByCardno, type StartableFlow } fro
 import type { NewBillColumn } from '@/api/bills'
 import { complain, NothingOpened } from '@/common/problemText'
 import { isSet, text } from '@/common/stored'
-import type { Form } from '@/engines/forms'
+import { code, type Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
 import { flowIcon } from '../lists/flowIcon'
+import { membersOf } from '../offline/households'
 import { billForm, newBill } from './billForm'
 import { firstAnswer, type Answers, type FormColumn } from './billColumns'
 
 const CUSTOMER = 'cardno'
+/** What was found about the customer, by column. No column has such a code. */
+const FOUND = '.found'
 
 /** The engine spells the value of such a column in small letters, and may send its options along. */
 const asColumn = ({ columnvalue, data, ...column }: NewBillColumn): FormColumn => ({
@@ -19,6 +22,8 @@ const asColumn = ({ columnvalue, data, ...column }: NewBillColumn): FormColumn =
   // Whom it is about and from when on is for the user to say, whatever the engine proposes.
   ...((column.columncode === CUSTOMER || column.columntype === 'date') && { isrd: '0' }),
 })
+
+const customerIn = (answers: Answers) => code(answers[CUSTOMER])
 
 export type NewBillQuery = Partial<
   Record<'flowcode' | 'cardno' | 'userno' | 'title' | 'userClientId', string>
@@ -33,15 +38,33 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   /** Lays what the engine knows of the customer over the answers. */
   async function prefill(answers: Answers, customer: string): Promise<void> {
     const known = await getUserFormByCardno(customer)
-    for (const column of columns.filter(({ columncode }) => isSet(known[columncode])))
+    const found = columns.filter(({ columncode }) => isSet(known[columncode]))
+    for (const column of found)
       answers[column.columncode] = firstAnswer(
         { ...column, columnValue: text(known[column.columncode]) },
         { isNew: true },
       )
+    const codes = found.map(({ columncode }) => [columncode, code(answers[columncode])])
+    answers[FOUND] = JSON.stringify({
+      ...Object.fromEntries(codes),
+      [CUSTOMER]: customerIn(answers),
+    })
+  }
+
+  /** Another customer must not go out with the name and address of the one before. */
+  function forgetFound(answers: Answers): void {
+    const found = membersOf(answers[FOUND])
+    if (!found[CUSTOMER] || found[CUSTOMER] === customerIn(answers)) return
+    const left = columns.filter(
+      ({ columncode }) =>
+        columncode !== CUSTOMER && found[columncode] === code(answers[columncode]),
+    )
+    for (const column of left) answers[column.columncode] = firstAnswer(column, { isNew: true })
+    answers[FOUND] = ''
   }
 
   async function lookUp(answers: Answers): Promise<undefined> {
-    const customer = text(answers.cardno)
+    const customer = customerIn(answers)
     if (customer) await withLoading('loading...', () => prefill(answers, customer)).catch(tell)
     else toast('请输入户号')
   }
@@ -53,10 +76,11 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
     step: { stepname: flowcode, bustype: '1', data: columns },
   }
   const form = billForm(bill, newBill(flowcode))
+  form.values[FOUND] = ''
   if (userClientId) await prefill(form.values, userClientId).catch(tell)
   const aid = { icon: 'search', bring: lookUp } as const
   const fields = form.fields.map((field) =>
-    'name' in field && field.name === CUSTOMER ? { ...field, aid } : field,
+    'name' in field && field.name === CUSTOMER ? { ...field, aid, changed: forgetFound } : field,
   )
   return { ...form, id: `new ${flowcode} ${cardno} ${userClientId ?? ''}`, fields }
 }
