@@ -44,6 +44,8 @@ export interface BillFormManner {
   after(): unknown
   /** Seconds until the engine may be asked again: its flow takes a while to move on. */
   rests?: number
+  /** What stands before the seconds that are left, instead of the button's word behind them. */
+  restsWith?: string
   /** The handler's own words stand below the columns. */
   remarks?: boolean
   /** Who takes the bill next is chosen there, too. */
@@ -144,6 +146,7 @@ export const onTheWeb: BillFormManner = {
   sent: '处理成功!',
   after: () => leaveForm(),
   rests: 15,
+  restsWith: '正在提交。。。',
   place: pointHere(),
 }
 
@@ -230,7 +233,8 @@ export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> 
       {
         get text() {
           const word = isDesign(bill) ? '保存' : (manner.button ?? '提交')
-          return left.value > 0 ? `${left.value} ${word}` : word
+          if (left.value <= 0) return word
+          return manner.restsWith ? `${manner.restsWith}${left.value}` : `${left.value} ${word}`
         },
         before: [
           () => left.value <= 0,

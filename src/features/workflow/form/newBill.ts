@@ -6,7 +6,7 @@ import { code, type Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
 import { flowIcon } from '../lists/flowIcon'
-import { membersOf } from '../offline/households'
+import { membersOf } from '../offline/householdRows'
 import { billForm, newBill } from './billForm'
 import { firstAnswer, type Answers, type FormColumn } from './billColumns'
 

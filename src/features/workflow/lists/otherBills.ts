@@ -46,7 +46,7 @@ export const finishedBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'nodet
     const filter = searched && { hh: '', cardname: '', address: '', nodetype: '', ...searched }
     return { ...answerOf(await getBusFinishBillist(filter ?? {}, part)), ended: true }
   },
-  card: (bill) => billCard(bill, finishedLines),
+  card: (bill) => ({ ...billCard(bill, finishedLines), badge: undefined }),
   opens: (bill) => readOnly(bill, { key: 1, butShow: 0 }),
 }
 
