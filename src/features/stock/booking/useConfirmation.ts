@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Staging, StagingSummary } from '@/api/warehouse'
-import { complain } from '@/common/problemText'
+import { complain, problemText } from '@/common/problemText'
 import { isUnanswered } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation, onPageShow, useReturn } from '@/platform/navigation'
@@ -13,18 +13,29 @@ const CORRECTED = [50, 65, 100, 125, 250, 300, 400, 500, 600]
 /** Shows what the user has staged, and books it once. */
 export function useConfirmation({ type, word, requests, corrects }: SideSettings) {
   const summary = shallowRef<StagingSummary>()
+  /** As it is in the warehouse now: one that was put right meanwhile isn't booked. */
   const staging = shallowRef<Staging>()
   const state = ref<'loading' | 'ready' | 'booking' | 'booked'>('loading')
+  /** Why some of it didn't come. */
+  const problem = ref('')
+  let isInDoubt = false
 
   const returned = useReturn()
 
-  async function load(): Promise<void> {
-    const tell = (error: unknown) => complain(error)
+  /** True when that shows that the meters are booked. */
+  async function load(): Promise<boolean> {
+    problem.value = ''
+    staging.value = undefined
+    const tell = (error: unknown) => void (problem.value = problemText(error))
     await Promise.all([
       requests.summary().then((found) => (summary.value = found), tell),
       requests.staged().then((found) => (staging.value = found || undefined), tell),
     ])
-    state.value = 'ready'
+    // A booking has gone through although its answer was lost if nothing is staged any more.
+    const isBooked = isInDoubt && !staging.value && !problem.value
+    if (isBooked) await finish()
+    else state.value = 'ready'
+    return isBooked
   }
 
   const correctable = computed(() => {
@@ -39,10 +50,14 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
     try {
       await requests.book(staging.value)
     } catch (error) {
-      await load()
-      // The booking has gone through although its answer was lost if nothing is staged any more.
-      if (staging.value || !isUnanswered(error)) return complain(error)
+      isInDoubt ||= isUnanswered(error)
+      if (!(await load())) complain(error)
+      return
     }
+    await finish()
+  }
+
+  async function finish(): Promise<void> {
     state.value = 'booked'
     events.emit(BOOKED, type)
     toast(`${word}成功`)
@@ -52,5 +67,5 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
 
   // It may have been put right on a page above this one.
   onPageShow(() => void ((state.value === 'loading' || state.value === 'ready') && load()))
-  return { summary, staging, state, correctable, book }
+  return { summary, staging, state, problem, load, correctable, book }
 }

@@ -5,6 +5,7 @@ import { draftOf } from '@/common/drafts'
 import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { useChosen } from '@/engines/lists'
+import { useRecord } from '@/engines/records'
 import { toast, withLoading } from '@/platform/dialogs'
 import { CALIBERS_CORRECTED } from '../meters/useMeters'
 import { events } from '@/platform/events'
@@ -22,11 +23,12 @@ const GROUPS = [
 
 /** Calibers of staged meters that were read wrongly, put right one by one or for many at once. */
 export function useCorrections() {
-  const meters = shallowRef<Meter[]>()
+  const meters = shallowRef<Meter[]>([])
+  const record = useRecord(async () => (meters.value = (await selectMeterInfoStaging()) || []))
   const choosing = ref(false)
   const saving = ref(false)
   const returned = useReturn()
-  const chosen = useChosen(() => meters.value ?? [], { id: ({ meterNo }) => meterNo })
+  const chosen = useChosen(() => meters.value, { id: ({ meterNo }) => meterNo })
 
   /** Lets the user choose a caliber, of these codes if any are given. */
   async function correct(which: (meter: Meter) => boolean, offered?: readonly string[]) {
@@ -35,13 +37,13 @@ export function useCorrections() {
     const caliber = await chooseFrom(calibers, ({ text }) => text, '水表口径')
     if (!caliber) return false
     const now = { caliber: caliber.value, caliberText: caliber.text }
-    meters.value = meters.value!.map((meter) => (which(meter) ? { ...meter, ...now } : meter))
+    meters.value = meters.value.map((meter) => (which(meter) ? { ...meter, ...now } : meter))
     return true
   }
 
   const tell = (error: unknown) => complain(error)
-  selectMeterInfoStaging().then((staged) => (meters.value = staged), tell)
   return {
+    record,
     meters,
     choosing,
     chosen,
@@ -69,7 +71,7 @@ export function useCorrections() {
     },
 
     async save(): Promise<void> {
-      if (saving.value || !meters.value) return
+      if (saving.value || !meters.value.length) return
       saving.value = true
       try {
         await updateMeterInfoStaging(

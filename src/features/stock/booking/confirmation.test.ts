@@ -1,0 +1,42 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { outBound, type Staging } from '@/api/warehouse'
+import { RequestFailed } from '@/http/failure'
+import { toast } from '@/platform/dialogs'
+import { navigation, onPageShow, useReturn } from '@/platform/navigation'
+import { sides } from './sides'
+import { useConfirmation } from './useConfirmation'
+
+vi.mock('@/api/warehouse')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
+
+const staging: Staging = { meterInfoList: [{ meterNo: '1' }] }
+const lineBroke = new RequestFailed({ errMsg: 'request:fail' })
+
+beforeEach(() => {
+  vi.mocked(outBound.summary).mockResolvedValue({
+    total: 1,
+    caliberTotalList: [],
+    meterInfoVOList: [],
+  })
+  vi.mocked(outBound.staged).mockReset().mockResolvedValue(staging)
+  vi.mocked(useReturn).mockReturnValue(async () => {})
+  vi.mocked(onPageShow).mockImplementation((show) => void show())
+})
+
+it('finds out later whether a booking that got no answer has gone through', async () => {
+  const { state, problem, load, book } = useConfirmation(sides[0])
+  await vi.waitFor(() => expect(state.value).toBe('ready'))
+  vi.mocked(outBound.book).mockRejectedValue(lineBroke)
+  vi.mocked(outBound.staged).mockRejectedValueOnce(lineBroke)
+  await book()
+  expect([state.value, problem.value]).toEqual(['ready', lineBroke.message])
+  await book() // with nothing to book
+  expect(outBound.book).toHaveBeenCalledOnce()
+  expect(navigation.open).not.toHaveBeenCalled()
+
+  vi.mocked(outBound.staged).mockResolvedValue('')
+  await load()
+  expect(toast).toHaveBeenLastCalledWith('出库成功')
+  expect(navigation.open).toHaveBeenCalledOnce()
+})
