@@ -60,7 +60,8 @@ export function fromTable<T extends TableName, Found extends string = never>({
         [...values, ...limits],
       )
       // The row beyond the limit only tells that there are more.
-      return { rows: rows.slice(0, size), ended: rows.length <= size }
+      const says = rows.length ? '' : '暂无数据！'
+      return { rows: rows.slice(0, size), ended: rows.length <= size, says }
     },
 
     async counts() {
