@@ -78,6 +78,8 @@ interface Rules {
     correctable?: boolean
   }
   memo: {
+    /** Where the utility doesn't call it 抄表备注. */
+    label?: string
     /** For the customer that the page is opened for, for one reached by an arrow, and for the next after a save. */
     opened: MemoStart
     walkedTo: MemoStart

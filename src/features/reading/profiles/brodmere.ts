@@ -18,7 +18,7 @@ export const brodmere: ReadingProfile = {
   ...commonProfile,
   ...laterHabits,
   entry: { ...commonProfile.entry, maxLength: 8 },
-  memo: { ...laterHabits.memo, advancedTo: 'own' },
+  memo: { ...laterHabits.memo, label: '本期备注', advancedTo: 'own' },
   reference: averageUsage,
   checks: [
     typed,
