@@ -26,6 +26,14 @@ test('two quick taps on an arrow save the reading and stop at the next customer'
   expect(session.state.item?.clientId).toBe('A2')
 })
 
+test('an arrow passes over the customer whom the save key has just brought up', async () => {
+  const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.walk.right()
+  expect(session.state.item?.clientId).toBe('A3')
+})
+
 test('the arrows go on when the phone puts its clock back after a save', async () => {
   const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
   session.entry.checkNumber('110')

@@ -10,6 +10,8 @@ import type { OpenPage } from './openPage'
 export class Walking {
   /** A reading is being saved, and where the reader wants to go then. */
   private saving?: { then: Direction | undefined }
+  /** The customer to whom an arrow led that saved a reading. */
+  private ledTo?: number
 
   constructor(
     private readonly page: OpenPage,
@@ -41,11 +43,16 @@ export class Walking {
 
   /** The arrow keys, where a typed reading is saved instead of left behind. */
   left(): Promise<void> {
-    return this.savesTyped ? this.page.saveCopyMeter() : this.goLeft()
+    return this.savesTyped ? this.save() : this.goLeft()
   }
 
   right(): Promise<void> {
-    return this.savesTyped ? this.page.saveCopyMeter() : this.goRight()
+    return this.savesTyped ? this.save() : this.goRight()
+  }
+
+  private async save(): Promise<void> {
+    await this.page.saveCopyMeter()
+    this.ledTo = this.page.state.item?.rowid
   }
 
   /** A swipe over the record that took this many milliseconds. */
@@ -53,7 +60,7 @@ export class Walking {
     const { profile, services } = this.page
     const { swipe } = profile.walk
     if (!swipe || ms <= (swipe.longerThan ?? 0) || ms >= (swipe.shorterThan ?? Infinity)) return
-    if (swipe.savesTyped && this.entry.justTyped) return this.page.saveCopyMeter()
+    if (swipe.savesTyped && this.entry.justTyped) return this.save()
     if (swipe.setting && !services.setting(swipe.setting)) return
     await (direction === 'back' ? this.left() : this.right())
   }
@@ -66,7 +73,7 @@ export class Walking {
     const { profile, state, services } = this.page
     const { item } = state
     // The second of two quick taps on an arrow that saved would pass over the customer who came.
-    if (!item || this.page.hasJustLedOn) return
+    if (!item || (item.rowid === this.ledTo && this.page.hasJustLedOn)) return
     await this.keepNotes(item)
     const back = direction === 'back'
     const next = await this.book.neighbour(item, direction)
