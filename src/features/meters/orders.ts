@@ -8,6 +8,7 @@ import { uploadOpenMeterInfo, uploadStopMeterInfo } from '@/api/waterSupply'
 import type { ClientInfo } from '@/api/customers'
 import { neededCustomer } from '@/common/customer'
 import { dictionary, optionsOf, workflowDictionary } from '@/common/dictionary'
+import { complain } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, codes, stay, type Field, type Form, type Option } from '@/engines/forms'
@@ -84,6 +85,10 @@ export async function changeOrder(clientid?: string): Promise<Form<ChangeOrder> 
   }
 }
 
+/** A type that the server doesn't take is told before the order is sent. */
+const checkType = (type?: Option) =>
+  accepted(getChangeReson(type?.value ?? '')).catch((error: unknown) => complain(error))
+
 interface DismantleOrder {
   tableClerk?: Option
   downTableType?: Option
@@ -108,6 +113,7 @@ export async function dismantleOrder(clientid?: string): Promise<Form<DismantleO
         name: 'downTableType',
         label: '拆表类型：',
         options: () => optionsOf(dictionary.kind('clerktype')),
+        changed: ({ downTableType }) => void checkType(downTableType),
       },
     ],
     actions: [

@@ -1,0 +1,32 @@
+import { expect, it, vi } from 'vitest'
+import { createDownMeter, getChangeReson } from '@/api/meterChanges'
+import { dictionary } from '@/common/dictionary'
+import { person } from '@/engines/forms/person.fake'
+import { toast } from '@/platform/dialogs'
+import { dismantleOrder } from './orders'
+
+vi.mock('@/api/meterChanges')
+vi.mock('@/common/customer', () => ({ neededCustomer: async () => ({ clientId: '0102' }) }))
+vi.mock('@/platform/dialogs')
+
+it('orders a meter to be taken away, of a type that the server takes', async () => {
+  const names = { tableclerk: '周工', clerktype: '销户' }
+  vi.spyOn(dictionary, 'kind').mockImplementation((kind) => [
+    { pan: kind, pam: '7', pav: names[kind as keyof typeof names] },
+  ])
+  vi.mocked(getChangeReson).mockResolvedValue({ code: 500, msg: '该类型已停用' })
+  vi.mocked(createDownMeter).mockResolvedValue({ code: 200 })
+  const clerk = await person(() => dismantleOrder())
+  await clerk.taps('提交数据')
+  expect(createDownMeter).not.toHaveBeenCalled()
+
+  await clerk.enters({ '拆表员：': '周工', '拆表类型：': '销户' })
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('该类型已停用', { icon: 'fail' }))
+  expect(getChangeReson).toHaveBeenCalledExactlyOnceWith('7')
+  await clerk.taps('提交数据')
+  expect(createDownMeter).toHaveBeenCalledExactlyOnceWith({
+    clientId: '0102',
+    tableClerk: '7',
+    downTableType: '7',
+  })
+})
