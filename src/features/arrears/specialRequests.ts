@@ -4,7 +4,7 @@ import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
 import { code, type Form, type Option } from '@/engines/forms'
-import { answerOf, type List } from '@/engines/lists'
+import { NO_DATA, answerOf, type List } from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { storage } from '@/platform/storage'
 
@@ -39,8 +39,7 @@ export function specialRequests(): List<SpecialRequest, Name> {
         { name: 'requestEndDate', label: '结束时间', kind: 'date' },
       ],
     },
-    load: async ({ searched }) =>
-      answerOf(await specialinfo({ ...start, ...searched }), '暂无数据！'),
+    load: async ({ searched }) => answerOf(await specialinfo({ ...start, ...searched }), NO_DATA),
     card: (request) => ({
       icon: IconAdjustments,
       name: text(request.clientname),

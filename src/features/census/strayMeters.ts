@@ -1,6 +1,6 @@
 import { findStrayMeters, type FoundMeter } from '@/api/census'
 import { isSet, text } from '@/common/stored'
-import { answerOf, type List } from '@/engines/lists'
+import { NOTHING_FOUND, refusesNone, answerOf, type List } from '@/engines/lists'
 import type { Line } from '@/engines/records'
 import { meaning } from './surveyAnswers'
 
@@ -16,10 +16,10 @@ export const strayMeters: List<FoundMeter, 'address' | 'meterNo'> = {
       { name: 'address', label: '地址' },
       { name: 'meterNo', label: '表身号', scans: true },
     ],
-    refuses: (searched) => !Object.keys(searched).length && '请输入查询条件',
+    refuses: refusesNone,
   },
   load: async ({ searched = {}, size }) =>
-    answerOf(await findStrayMeters(searched, size), '无查询结果'),
+    answerOf(await findStrayMeters(searched, size), NOTHING_FOUND),
   card: (meter) => ({
     name: text(meter.clientName),
     lines: [

@@ -1,5 +1,5 @@
 import { addressAt } from '@/api/geocoder'
-import { pointText, rememberPoint } from '@/common/position'
+import { NO_POSITION, pointText, rememberPoint } from '@/common/position'
 import type { Aid } from '@/engines/forms'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -26,7 +26,7 @@ export const placedHere: Aid<Placed> = {
   icon: 'place',
   async bring(placed) {
     const here = await withLoading('获取位置中...', placeHere)
-    if (!here) return void toast('获取定位失败')
+    if (!here) return void toast(NO_POSITION)
     placed.gpspoint = here.gpspoint
     return here.surveyAddress || undefined
   },
@@ -35,6 +35,6 @@ export const placedHere: Aid<Placed> = {
 /** True once there is a point: the one taken before, or one of this moment. */
 export async function isPlaced(placed: Placed): Promise<boolean> {
   placed.gpspoint ||= (await withLoading('获取位置中...', placeHere))?.gpspoint ?? ''
-  if (!placed.gpspoint) toast('获取定位失败')
+  if (!placed.gpspoint) toast(NO_POSITION)
   return placed.gpspoint !== ''
 }

@@ -8,7 +8,7 @@ import {
   type AreaClient,
 } from '@/api/areas'
 import { text } from '@/common/stored'
-import { answerOf, type List } from '@/engines/lists'
+import { NOTHING_FOUND, answerOf, type List } from '@/engines/lists'
 import { told } from '../told'
 
 // From a housing estate to its meter books, from a book to its customers.
@@ -25,7 +25,7 @@ export const areas = (ofAll: () => boolean): List<Area, 'name'> => ({
   search: byName('小区名称', '请输入小区名称'),
   async load({ searched, page, size }) {
     const part = { queryAll: ofAll() ? 1 : 0, page, pageNum: size } as const
-    return answerOf(await getAreaName(part, searched?.name ?? ''), '无查询结果')
+    return answerOf(await getAreaName(part, searched?.name ?? ''), NOTHING_FOUND)
   },
   card: ({ areaName }) => ({ icon: IconBuildingCommunity, name: text(areaName), lines: [] }),
   opens: ({ areaCode }) => ({
@@ -39,7 +39,7 @@ export const areaBooks = (areaCode = '', queryAll = '0'): List<AreaBook, 'name'>
   search: byName('表册名', '请输入表册名'),
   async load({ searched, page, size }) {
     const part = { queryAll, page, pageNum: size }
-    return answerOf(await getAreaSheetNo(part, areaCode, searched?.name ?? ''), '无查询结果')
+    return answerOf(await getAreaSheetNo(part, areaCode, searched?.name ?? ''), NOTHING_FOUND)
   },
   card: (book) => ({
     icon: IconBook2,
@@ -54,7 +54,7 @@ export const bookClients = (sheetNo = '', queryAll = '0'): List<AreaClient, 'nam
   search: byName('地址', '支持地址模糊查询'),
   async load({ searched, page, size }) {
     const part = { queryAll, page, pageNum: size }
-    return answerOf(await getSheetNoListCardNO(part, sheetNo, searched?.name ?? ''), '无查询结果')
+    return answerOf(await getSheetNoListCardNO(part, sheetNo, searched?.name ?? ''), NOTHING_FOUND)
   },
   card: (client) => ({
     name: text(client.cardName),

@@ -2,7 +2,7 @@ import { IconPhone } from '@tabler/icons-vue'
 import { getFeeListArray, type ArrearsRow } from '@/api/arrears'
 import { fen, inYuan } from '@/common/money'
 import { text } from '@/common/stored'
-import { answerOf, type List } from '@/engines/lists'
+import { NOTHING_FOUND, answerOf, type List } from '@/engines/lists'
 import { confirm } from '@/platform/dialogs'
 import { call } from '@/platform/phone'
 import { told } from '../told'
@@ -28,7 +28,7 @@ export const bookArrears: List<ArrearsRow, 'sheetNo'> = {
   async load({ searched }) {
     const sheetNo = searched?.sheetNo ?? ''
     if (!sheetNo && !(await askForAll())) return {}
-    const answer = answerOf(await getFeeListArray({ feeStatus: '0', sheetNo }), '无查询结果')
+    const answer = answerOf(await getFeeListArray({ feeStatus: '0', sheetNo }), NOTHING_FOUND)
     return sheetNo ? answer : { ...answer, says: answer.says || '查询成功' }
   },
   card: (customer) => ({

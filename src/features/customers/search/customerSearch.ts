@@ -1,6 +1,7 @@
 import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
 import { text } from '@/common/stored'
 import {
+  NOTHING_FOUND,
   answerOf,
   type CardContent,
   type List,
@@ -57,7 +58,7 @@ export const customerSearch = (
   },
   async load({ searched, page, size }) {
     const keys = { ...searched, ...filtered() }
-    return answerOf(await findClients(keys, { page, pageNum: size }), '无查询结果')
+    return answerOf(await findClients(keys, { page, pageNum: size }), NOTHING_FOUND)
   },
   card: (customer): CardContent => ({
     name: text(customer.clientName),
@@ -95,7 +96,7 @@ export const webCustomerSearch: List<ClientInfo, ClientKey> = {
   ...found,
   search: plainSearch,
   load: async ({ searched = {}, page, size }) =>
-    answerOf(await findClients(searched, { page, pageNum: size }), '无查询结果'),
+    answerOf(await findClients(searched, { page, pageNum: size }), NOTHING_FOUND),
   card: (customer) => ({
     name: text(customer.clientName),
     lines: told(

@@ -1,7 +1,7 @@
 import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
 import { dictionary, spellName } from '@/common/dictionary'
 import { isSet, number, text } from '@/common/stored'
-import { answerOf, type List } from '@/engines/lists'
+import { NOTHING_FOUND, refusesNone, answerOf, type List } from '@/engines/lists'
 import { told } from '../told'
 import { customerKeys } from './customerSearch'
 
@@ -15,9 +15,9 @@ export const waterUse: List<ClientInfo, ClientKey> = {
     oneAtATime: true,
     keepsRows: true,
     fields: customerKeys,
-    refuses: (searched) => !Object.keys(searched).length && '请输入查询条件',
+    refuses: refusesNone,
   },
-  load: async ({ searched = {} }) => answerOf(await findClients(searched), '无查询结果'),
+  load: async ({ searched = {} }) => answerOf(await findClients(searched), NOTHING_FOUND),
   card: (customer) => ({
     name: text(customer.clientName),
     lines: [

@@ -3,7 +3,7 @@ import type { BillKey } from '@/api/bills'
 import type { CustomerName } from '@/common/customer'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { isMobile } from '@/common/util/texts'
+import { NOT_A_MOBILE, isMobile } from '@/common/util/texts'
 import {
   ask,
   codes,
@@ -113,7 +113,7 @@ const recordOf = (household: HouseholdRecord, bill: BillKey): MeterRecord => ({
 /** What the office has on record may be a landline. */
 const mobile = (known: string): Check<Recorded> => ({
   at: 'mobileno',
-  text: '手机号格式不正确',
+  text: NOT_A_MOBILE,
   wrong: ({ mobileno = '' }) => mobileno !== '' && mobileno !== known && !isMobile(mobileno),
 })
 

@@ -1,5 +1,5 @@
 import { findBills, type BillRow } from '@/api/billLists'
-import { answerOf, type List } from '@/engines/lists'
+import { NOTHING_FOUND, answerOf, type List } from '@/engines/lists'
 import { billCard, billQuery, openedBill, ownFlows, stepsOf } from '@/features/workflow'
 import { installationEdition } from '../edition'
 
@@ -33,7 +33,7 @@ export const billSearch: List<BillRow, Name> = {
     ],
   },
   load: async ({ searched = {}, page, size }) =>
-    answerOf(await findBills(searched, { page, pagenum: size }), '无查询结果'),
+    answerOf(await findBills(searched, { page, pagenum: size }), NOTHING_FOUND),
   card: (bill) => billCard(bill, { 当前步骤: '当前步骤', 户名: '主体名称', 工程编号: '工程编号' }),
   opens: (bill) => ({
     page: '/pages/data/dataDetail',

@@ -5,7 +5,14 @@ import { stopAfterUpload, type ArrearsSupply } from '@/api/waterSupply'
 import { complain } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import type { Option } from '@/engines/forms'
-import { answerOf, useList, type CardLine, type List } from '@/engines/lists'
+import {
+  NOTHING_FOUND,
+  NOTHING_ASKED,
+  answerOf,
+  useList,
+  type CardLine,
+  type List,
+} from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { confirm, toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
@@ -37,8 +44,6 @@ function useClock() {
     },
   }
 }
-
-const NOTHING_ASKED = '请输入查询条件'
 
 const stopQuestion = (debtors: readonly ArrearsRow[]) =>
   `确定停水${debtors.length}户？\n${debtors.map(({ clientName, clientId }) => text(clientName) || clientId).join('、')}`
@@ -74,7 +79,7 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
     loads: 'searched',
     async load({ searched }) {
       if (!searched) return { rows: [], says: NOTHING_ASKED }
-      const answer = answerOf(await getFeeListArray({ feeStatus, ...searched }), '无查询结果')
+      const answer = answerOf(await getFeeListArray({ feeStatus, ...searched }), NOTHING_FOUND)
       state.chosen.clear()
       begin()
       return answer

@@ -1,3 +1,4 @@
+import { NOTHING_FOUND } from '@/engines/lists'
 import { ref } from 'vue'
 import { getAccount, type ClientInfo } from '@/api/customers'
 import { uploadOpenMeterInfo, uploadStopMeterInfo, type SupplyTask } from '@/api/waterSupply'
@@ -44,7 +45,7 @@ export function isBelow(reading: unknown, earlier: unknown): boolean {
 /** Some utilities stop nobody's water who owes nothing. */
 async function stillOwes({ 户号 }: SupplyTask): Promise<boolean> {
   const [customer] = listFrom<ClientInfo>((await accepted(getAccount(户号))).data)
-  if (!customer) toast('无查询结果')
+  if (!customer) toast(NOTHING_FOUND)
   else if (number(customer.arrearsMoney) > 0) return true
   else await alert({ title: '提示', content: '该用户费用已缴清,请联系管理员处理工单!' })
   return false

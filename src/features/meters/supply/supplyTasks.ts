@@ -1,6 +1,6 @@
 import { getMeterStopOpenTask, type SupplyKind, type SupplyTask } from '@/api/waterSupply'
 import { text } from '@/common/stored'
-import { answerOf, type List } from '@/engines/lists'
+import { NO_DATA, answerOf, type List } from '@/engines/lists'
 
 /** Under this key a list hands the tapped task over. */
 export const SUPPLY_TASK = 'infroMations'
@@ -9,7 +9,7 @@ export const SUPPLY_TASK = 'infroMations'
 const supplyTasks = (type: SupplyKind, page: string): List<SupplyTask, 'cardNo' | 'address'> => ({
   async load({ searched }) {
     const conditions = searched && { cardNo: '', address: '', ...searched }
-    return answerOf(await getMeterStopOpenTask(type, conditions), '暂无数据！')
+    return answerOf(await getMeterStopOpenTask(type, conditions), NO_DATA)
   },
   search: {
     fields: [

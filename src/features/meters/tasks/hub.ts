@@ -1,6 +1,7 @@
 import { getClient } from '@/api/customers'
 import type { MeterTask } from '@/api/meterTasks'
 import { text } from '@/common/stored'
+import { NOTHING_FOUND } from '@/engines/lists'
 import type { ReadOnlyField } from '@/engines/records'
 import { isOk } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
@@ -51,7 +52,7 @@ export function useHub({ workType = '', clientId = '' }: { workType?: string; cl
     (reply) => {
       if (!isOk(reply)) return
       const customer = reply.data?.[0]
-      if (!customer) return toast('无查询结果')
+      if (!customer) return toast(NOTHING_FOUND)
       meter = { thisCopyDate: text(customer.thisCopyDate), thisTo: text(customer.thisTo) }
     },
     () => {}, // Without a network the task itself says enough.

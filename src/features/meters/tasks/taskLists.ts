@@ -1,6 +1,6 @@
 import { getArrearsTasks, getChangeTasks, type ArrearsWork, type MeterTask } from '@/api/meterTasks'
 import { text } from '@/common/stored'
-import { answerOf, type CardLine, type List, type SearchField } from '@/engines/lists'
+import { NO_DATA, answerOf, type CardLine, type List, type SearchField } from '@/engines/lists'
 import { SUPPLY_TASK } from '../supply/supplyTasks'
 import { taskPage } from './hub'
 
@@ -25,7 +25,7 @@ const conditions: SearchField<Exclude<Condition, 'sheetNo'>>[] = [
 export const changeTasks = (): List<MeterTask, Exclude<Condition, 'sheetNo'>> => ({
   size: PAGE,
   grows: PAGE,
-  load: async ({ size, searched }) => answerOf(await getChangeTasks(size, searched), '暂无数据！'),
+  load: async ({ size, searched }) => answerOf(await getChangeTasks(size, searched), NO_DATA),
   search: { fields: conditions },
   card,
   opens: (task) => taskPage(1, task),
@@ -36,7 +36,7 @@ export const arrearsClosures = (work: ArrearsWork): List<MeterTask, Condition> =
   size: PAGE,
   grows: PAGE,
   load: async ({ size, searched }) =>
-    answerOf(await getArrearsTasks(work, size, searched), '暂无数据！'),
+    answerOf(await getArrearsTasks(work, size, searched), NO_DATA),
   search: { fields: [{ name: 'sheetNo', label: '表册号：' }, ...conditions] },
   card,
   opens: (task) => ({ page: '/pages/data/inforMation', hands: { [SUPPLY_TASK]: task } }),

@@ -7,7 +7,7 @@ import {
   type UserSalary,
 } from '@/api/salary'
 import { number, text } from '@/common/stored'
-import { answerOf, type List } from '@/engines/lists'
+import { NOTHING_FOUND, answerOf, type List } from '@/engines/lists'
 
 const paging = { size: 20, more: 'next' } as const
 
@@ -61,7 +61,7 @@ export const paidCustomers = (sheetNo = ''): List<UserSalary, 'clientId'> => ({
   load: async ({ searched, page, size }) =>
     answerOf(
       await queryUserList({ sheetNo, clientId: '', ...searched, page, pageNum: size }),
-      '无查询结果',
+      NOTHING_FOUND,
     ),
   card: (customer) => ({
     name: text(customer.clientName),

@@ -2,6 +2,7 @@ import { getAccount } from '@/api/customers'
 import { displaceMeterNo, type MeterSwap } from '@/api/meterStock'
 import { agreed } from '@/common/agreed'
 import { text } from '@/common/stored'
+import { NOTHING_FOUND } from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { ask, stay, type Check, type Field, type Form } from '@/engines/forms'
 import { toast } from '@/platform/dialogs'
@@ -17,7 +18,7 @@ async function lookUp(answers: MeterSwap, at: 1 | 2): Promise<undefined> {
   if (!reply || answers[`clientId${at}`] !== clientId) return
   const [customer] = reply.data ?? []
   if (customer) answers[`meterNo${at}`] = text(customer.meterNo)
-  else toast('无查询结果')
+  else toast(NOTHING_FOUND)
 }
 
 const customer = (at: 1 | 2): Field<MeterSwap>[] => [

@@ -1,6 +1,6 @@
 import { getMaintainTask, getSurfaceWellTask, type MaintenanceTask } from '@/api/maintenance'
 import { text } from '@/common/stored'
-import { answerOf, type List, type SearchField } from '@/engines/lists'
+import { NO_DATA, answerOf, type List, type SearchField } from '@/engines/lists'
 import type { MisReply } from '@/http/mis'
 
 /** Under this key a list hands the tapped task over. */
@@ -24,7 +24,7 @@ const tasks = <Name extends string>({
   size: PAGE,
   grows: PAGE,
   load: async ({ size, searched }) =>
-    answerOf(await ask({ ...searched, pagenum: size } as Parameters<typeof ask>[0]), '暂无数据！'),
+    answerOf(await ask({ ...searched, pagenum: size } as Parameters<typeof ask>[0]), NO_DATA),
   search: { fields },
   card: (task) => ({
     name: text(task.clientName),

@@ -4,6 +4,7 @@ import { flag, text } from '@/common/stored'
 import { ownTasks, UNSENT, type TaskTable } from '@/common/tasks'
 import { tasksEdition } from '../edition'
 import {
+  refusesNone,
   fromTable,
   type CardLine,
   type List,
@@ -70,7 +71,7 @@ const refusesSeveral = (searched: Searched) =>
   Object.keys(searched).length > 1 && '请输入单个查询条件'
 
 export const refusesNoneOrSeveral = (searched: Searched) =>
-  refusesSeveral(searched) || (!Object.keys(searched).length && '请输入查询条件')
+  refusesSeveral(searched) || refusesNone(searched)
 
 /** The customers of a book with whom the reader works. */
 export const inBook = (table: TaskTable, sheetNo: string) =>

@@ -3,7 +3,7 @@ import type { BillColumn } from '@/api/bills'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
-import { isMobile } from '@/common/util/texts'
+import { NOT_A_MOBILE, isMobile } from '@/common/util/texts'
 import {
   code,
   optionOf,
@@ -130,7 +130,7 @@ export function fieldOf(
 }
 
 const formats: Partial<Record<string, { text: string; fits(value: string): boolean }>> = {
-  phone: { text: '手机号格式不正确', fits: isMobile },
+  phone: { text: NOT_A_MOBILE, fits: isMobile },
   email: { text: '邮箱格式不正确', fits: (value) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(value) },
 }
 

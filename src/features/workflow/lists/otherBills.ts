@@ -2,7 +2,7 @@ import { getBusFinishBillist, getBusMonitorBillist, type BillRow } from '@/api/b
 import { getApplyList, type Application } from '@/api/billForms'
 import { text } from '@/common/stored'
 import { IconFileText } from '@tabler/icons-vue'
-import { answerOf, type List } from '@/engines/lists'
+import { NO_DATA, answerOf, type List } from '@/engines/lists'
 import { workflowEdition } from '../edition'
 import { billQuery, openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'
@@ -87,7 +87,7 @@ export const billProgress: List<
 /** For whom the user has applied to pay another price. */
 export const priceChanges: List<Application> = {
   loads: 'opened',
-  load: async () => answerOf(await getApplyList('Applicationwater'), '暂无数据！'),
+  load: async () => answerOf(await getApplyList('Applicationwater'), NO_DATA),
   card: (application) => ({
     icon: IconFileText,
     name: text(application.主体名称),

@@ -7,6 +7,7 @@ import { tasksEdition } from '../../edition'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import {
+  refusesNone,
   fromGroups,
   type Group,
   type List,
@@ -116,7 +117,7 @@ export function books(areaCode?: string): List<Book, BookDetail> {
       ? {
           fields: searches,
           endsWithPage: true,
-          refuses: (searched) => !Object.keys(searched).length && '请输入查询条件',
+          refuses: refusesNone,
           leads,
         }
       : undefined,

@@ -1,0 +1,7 @@
+import type { Searched } from './list'
+
+export const NOTHING_ASKED = '请输入查询条件'
+
+/** For a search that needs a condition. */
+export const refusesNone = (searched: Searched): string | false =>
+  !Object.keys(searched).length && NOTHING_ASKED
