@@ -1,11 +1,11 @@
 import { ref } from 'vue'
-import type { BoundRows, BoundStatement, Tables } from './database/engine'
+import type { Affected, BoundRows, BoundStatement, Tables } from './database/engine'
 import { DatabaseError, type Failure } from './database/DatabaseError'
 import { linkToWorker, type DatabaseState, type Engine, type Link } from './database/link'
 import type { SqlValue } from './database/values'
 
 export { DatabaseError }
-export type { DatabaseState, SqlValue }
+export type { Affected, DatabaseState, SqlValue }
 export type Row = Record<string, SqlValue>
 
 export interface Statement {
@@ -147,7 +147,7 @@ export const database = {
     })
   },
 
-  async run(sql: string, values?: readonly unknown[]): Promise<{ rowsAffected: number }> {
+  async run(sql: string, values?: readonly unknown[]): Promise<Affected> {
     return ask('run', bound({ sql, values }))
   },
 
@@ -158,9 +158,7 @@ export const database = {
   },
 
   /** All or nothing, and no other statement in between. */
-  async transaction(
-    work: readonly (Statement | RowsInsert)[],
-  ): Promise<{ rowsAffected: number }[]> {
+  async transaction(work: readonly (Statement | RowsInsert)[]): Promise<Affected[]> {
     return ask(
       'transaction',
       work.map((step) => ('insert' in step ? boundRows(step) : bound(step))),

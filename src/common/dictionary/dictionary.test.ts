@@ -1,3 +1,4 @@
+import type { StepReport } from '@/common/stepReport'
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { getAddressNormList, getDataDictionary } from '@/api/dictionary'
 import { getCbjSysParams } from '@/api/fees'
@@ -10,12 +11,7 @@ import { storage } from '@/platform/storage'
 import { dictionary, optionsOf, spellName, spellOut } from '.'
 import { completeDictionary } from './complete'
 import { renewKinds } from './dictionarySteps'
-import {
-  downloadDictionaries,
-  fullDownload,
-  webDownload,
-  type StepReport,
-} from './dictionaryDownload'
+import { downloadDictionaries, fullDownload, webDownload } from './dictionaryDownload'
 
 vi.mock('@/api/dictionary')
 vi.mock('@/api/fees')

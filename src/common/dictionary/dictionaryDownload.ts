@@ -1,4 +1,5 @@
 import { problemText } from '@/common/problemText'
+import type { StepReport } from '@/common/stepReport'
 import { thisArea } from '@/config/thisArea'
 import { basicKinds } from './dictionaryKinds'
 import {
@@ -34,12 +35,6 @@ export const dictionariesOf = (
 ]
 
 export const webDownload = dictionariesOf(basicKinds, { withSteps: true })
-
-export interface StepReport {
-  name: string
-  state: 'waiting' | 'running' | 'done' | 'failed'
-  words: string
-}
 
 /** Takes all steps and tells of each as it goes. Never rejects. */
 export async function downloadDictionaries(

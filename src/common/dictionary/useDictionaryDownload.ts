@@ -1,9 +1,6 @@
+import type { StepReport } from '@/common/stepReport'
 import { readonly, ref } from 'vue'
-import {
-  downloadDictionaries,
-  type DictionaryDownload,
-  type StepReport,
-} from './dictionaryDownload'
+import { downloadDictionaries, type DictionaryDownload } from './dictionaryDownload'
 
 // A download goes on when its page is left, and the page shows it again.
 const running = ref(false)

@@ -1,4 +1,4 @@
-import { database, type Row } from '@/platform/database'
+import { database, type Affected, type Row } from '@/platform/database'
 import { createStatement, tables, type TableName } from './schema'
 import { householdRows, toDoBillRows } from './workflowRows'
 
@@ -7,9 +7,6 @@ import { householdRows, toDoBillRows } from './workflowRows'
 /** There is one database; callers may name it. */
 export const config = { dbName: 'smartphone' } as const
 export type DatabaseName = typeof config.dbName
-export interface Affected {
-  rowsAffected: number
-}
 type Values = readonly unknown[]
 
 export type Change =

@@ -1,13 +1,13 @@
+import { openMap } from '@/common/openMap'
 import { pointOf } from '@/common/position'
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
 import { bd09ToGcj02 } from '@/platform/datum'
-import { showOnMap } from '@/platform/location'
 
 /** Opens the phone's map where a meter is. The first known of these BD-09 points counts. */
 export async function showMeter(name: string, ...points: unknown[]): Promise<void> {
   // A server may join several points by "-".
   const [point] = points.flatMap((each) => pointOf(text(each).split('-')[0]) ?? [])
   if (!point) return toast('该水表暂无位置信息')
-  if (!(await showOnMap({ ...bd09ToGcj02(point), name }))) toast('手机上没有地图应用')
+  await openMap({ ...bd09ToGcj02(point), name })
 }

@@ -1,8 +1,8 @@
 import type { ClientInfo } from '@/api/customers'
+import { openMap } from '@/common/openMap'
 import { pointOf } from '@/common/position'
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
-import { showOnMap } from '@/platform/location'
 
 export const hasPlace = ({ gpspoint }: ClientInfo) => pointOf(gpspoint) !== undefined
 
@@ -10,5 +10,5 @@ export const hasPlace = ({ gpspoint }: ClientInfo) => pointOf(gpspoint) !== unde
 export async function showMeterPlace({ gpspoint, clientName }: ClientInfo): Promise<void> {
   const point = pointOf(gpspoint)
   if (!point) return toast('该用户未查询到GPS，请确认！', { duration: 1000 })
-  if (!(await showOnMap({ ...point, name: text(clientName) }))) toast('手机上没有地图应用')
+  await openMap({ ...point, name: text(clientName) })
 }

@@ -1,10 +1,9 @@
 import { all, is } from '@/common/sqllite_utils/condition'
 import { flag } from '@/common/stored'
 import { fromTable, type List } from '@/engines/lists'
-import { leftBehind } from '@/engines/outbox'
+import { isNetworkWeak, leftBehind } from '@/engines/outbox'
 import { householdRecord, sendHouseholds, type KeptHousehold } from '@/features/workflow'
 import { alert, toast, withLoading } from '@/platform/dialogs'
-import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { householdCard } from '../household/householdList'
 
@@ -53,7 +52,7 @@ export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'addre
 
 /** Sends the households of one bill and names those that stay. */
 export async function uploadHouseholds(billno: string): Promise<void> {
-  if (['none', '2g'].includes(networkType())) return toast('当前无网络或网络不佳,不适合上传数据')
+  if (isNetworkWeak()) return
   const sent = await withLoading('loading...', () => sendHouseholds(billno))
   const problem = leftBehind([sent]) || (sent.stop && sent.message)
   if (problem) await alert({ title: '部分施工数据未上传', content: problem })

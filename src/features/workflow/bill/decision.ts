@@ -88,5 +88,5 @@ export async function sendNow(decision: Decision): Promise<boolean> {
 }
 
 /** The words for a decision that was sent. */
-export const told = async (sending: Promise<boolean>, words: string): Promise<string> =>
+export const sentWords = async (sending: Promise<boolean>, words: string): Promise<string> =>
   (await sending) ? `${words}\n更新本地数据成功` : words

@@ -8,7 +8,7 @@ import { events } from '@/platform/events'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
-import { decisionOn, NO_ANSWER, sendNow, told } from './decision'
+import { decisionOn, NO_ANSWER, sendNow, sentWords } from './decision'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
 
@@ -29,7 +29,7 @@ const decided = (
 const agree: Decide = (bill) => ({
   text: '同意',
   before: [ask()],
-  run: () => told(decided(bill, { dealresult: '1', dealremark: '同意' }), '同意!'),
+  run: () => sentWords(decided(bill, { dealresult: '1', dealremark: '同意' }), '同意!'),
   unanswered: NO_ANSWER,
 })
 
@@ -49,7 +49,7 @@ const claim: Decide = (bill) => ({
 const disagree: Decide = (bill) => ({
   text: '不同意',
   before: [ask()],
-  run: () => told(decided(bill, { dealresult: '0', dealremark: '不同意' }), '不同意!'),
+  run: () => sentWords(decided(bill, { dealresult: '0', dealremark: '不同意' }), '不同意!'),
   unanswered: NO_ANSWER,
 })
 
@@ -59,7 +59,10 @@ const assign: Decide = (bill) => ({
   text: '分派',
   before: [somebody, ask('是否分派')],
   run: ({ people }) =>
-    told(decided(bill, { dealresult: '8', dealremark: '分派', dealuser: code(people) }), '已分派!'),
+    sentWords(
+      decided(bill, { dealresult: '8', dealremark: '分派', dealuser: code(people) }),
+      '已分派!',
+    ),
   unanswered: NO_ANSWER,
 })
 
@@ -93,7 +96,7 @@ const sendBack: Decide = (bill) => ({
     },
   ],
   run: ({ remark }) =>
-    told(decided(bill, { dealresult: '2', dealremark: `退回${remark}` }), '已退回!'),
+    sentWords(decided(bill, { dealresult: '2', dealremark: `退回${remark}` }), '已退回!'),
   unanswered: NO_ANSWER,
 })
 
@@ -116,7 +119,7 @@ const withdraw: Decide = ({ billno }) => ({
 const reject: Decide = (bill) => ({
   text: '驳回',
   before: [ask('确认后不可撤销，是否确认？')],
-  run: () => told(decided(bill, { dealresult: '2', dealremark: '退回' }, {}), '已退回!'),
+  run: () => sentWords(decided(bill, { dealresult: '2', dealremark: '退回' }, {}), '已退回!'),
   unanswered: NO_ANSWER,
 })
 

@@ -1,9 +1,6 @@
-import {
-  dictionariesOf,
-  downloadDictionaries,
-  type StepReport,
-} from '@/common/dictionary/dictionaryDownload'
+import { dictionariesOf, downloadDictionaries } from '@/common/dictionary/dictionaryDownload'
 import { basicKinds } from '@/common/dictionary/dictionaryKinds'
+import type { StepReport } from '@/common/stepReport'
 import { toast, withLoading } from '@/platform/dialogs'
 
 /** What the web edition's home page fetches, as its server has the list: one kind stands in it twice. */

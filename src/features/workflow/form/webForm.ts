@@ -2,7 +2,7 @@ import { code, type Action, type Form } from '@/engines/forms'
 import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
-import { decisionOn, NO_ANSWER, sendNow, told } from '../bill/decision'
+import { decisionOn, NO_ANSWER, sendNow, sentWords } from '../bill/decision'
 import { columnValues, type OpenBill } from '../bill/openBill'
 import { workflowEdition } from '../edition'
 import { billForm, leaveForm, ofOrders, onTheWeb } from './billForm'
@@ -27,7 +27,7 @@ const sendBack = (bill: OpenBill): Action<Answers> => ({
       dealremark: `退回${code(answers[REASON])}`,
       bustype,
     } as const
-    return told(sendNow(decisionOn(bill, decided, columnValues(data))), '已退回!')
+    return sentWords(sendNow(decisionOn(bill, decided, columnValues(data))), '已退回!')
   },
   unanswered: NO_ANSWER,
   after: () => leaveForm(),

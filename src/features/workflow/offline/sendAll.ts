@@ -1,7 +1,6 @@
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
-import { leftBehind } from '@/engines/outbox'
+import { isNetworkWeak, leftBehind } from '@/engines/outbox'
 import { alert, confirm, toast } from '@/platform/dialogs'
-import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { unsentBill, unsentHousehold } from './billRows'
 import { downloadBills } from './mirror'
@@ -10,7 +9,7 @@ import { offlineWork } from './billOutboxes'
 /** Sends all that was done without a network, once the user agrees. */
 export async function sendAll(question: string): Promise<void> {
   if (!(await confirm({ title: '提示', content: question }))) return
-  if (['none', '2g'].includes(networkType())) return toast('当前无网络或网络不佳,不适合上传数据')
+  if (isNetworkWeak()) return
   const results = await offlineWork.start()
   if (!results) return
   const problem = leftBehind(results) || results.find(({ stop }) => stop)?.message

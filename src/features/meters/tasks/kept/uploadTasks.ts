@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
-import { awaitedWords, type Outbox, type Sent } from '@/engines/outbox'
+import { isNetworkWeak, awaitedWords, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { oneAtATime } from '@/common/oneAtATime'
 import { confirm, toast } from '@/platform/dialogs'
@@ -83,7 +83,7 @@ export const sendPhotoAgain = (rowid: number) =>
 
 /** After a question, and only over a network that is worth it. */
 async function afterAsking(content: string, work: (reached: Reached) => Promise<string>) {
-  if (['none', '2g'].includes(networkType())) return toast('当前无网络或网络不佳,不适合上传数据')
+  if (isNetworkWeak()) return
   if (!(await confirm({ title: '提示', content }))) return
   await alone({ text: ROWS }, async (reached) => toast(await work(reached)))
 }
