@@ -133,6 +133,22 @@ it('searches for what is filled in and still offered', async () => {
   expect(load.mock.calls[0][0].searched).toEqual({ street: '青石巷', flow: 'repair' })
 })
 
+it('a tab is searched only by what it has', async () => {
+  const { turnTo, fields, searchFor, load } = fiveBills({
+    tabs: ['待办', '已办'],
+    search: {
+      fields: [
+        { name: 'street', label: '地址' },
+        { name: 'flow', label: '流程', tab: 0 },
+      ],
+    },
+  })
+  await turnTo(1)
+  expect(fields.value.map(({ label }) => label)).toEqual(['地址'])
+  await searchFor({ street: '青石巷', flow: '维修' })
+  expect(load.mock.lastCall![0].searched).toEqual({ street: '青石巷' })
+})
+
 it('a search may be for what another page shows', async () => {
   const leads = ({ street }: { street?: string }) =>
     street ? { page: '/pages/found', query: { street } } : undefined

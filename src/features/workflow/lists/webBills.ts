@@ -45,6 +45,7 @@ function openToDo(bill: BillRow): Opening {
   return thisArea.isShowAgency ? { ...opening, query: { ...opening.query, showd: 2 } } : opening
 }
 
+const TO_DO = 0
 const DONE = 1
 /** Whoever finds nothing though he didn't search may lack the right to see it. */
 const rowsOf = (reply: BillRows, searched: object | undefined) =>
@@ -58,16 +59,12 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
   size: 20,
   grows: 20,
   search: {
-    fields: [hh, cardname, address, workno, taskTypes],
-    refuses: (searched, tab) => tab === DONE && searched.workno && '已完成的工单不能按工作单号查询',
+    fields: [hh, cardname, address, { ...workno, tab: TO_DO }, { ...taskTypes, tab: DONE }],
+    endsWithTab: true,
   },
   async load({ tab, searched, page, size }) {
     if (tab === DONE) return { ...(await doneRows(searched)), ended: true }
-    if (thisArea.isShowAgency) {
-      const wanted = { ...searched }
-      delete wanted.nodetype // is only searched for among the others
-      return keptToDos({ tab, searched: wanted, page, size })
-    }
+    if (thisArea.isShowAgency) return keptToDos({ tab, searched, page, size })
     return rowsOf(await getSelfUserTask(searched ?? {}, { page, pagenum: size }), searched)
   },
   async counts() {
