@@ -148,6 +148,9 @@ function post<T>(path: string, data?: unknown, header?: Record<string, string>):
 const postJson = <T>(path: string, data: unknown) =>
   post<T>(path, data, { 'Content-Type': 'application/json' })
 
+/** Where the warehouse knows nothing, its answer may be empty. */
+const listOf = async <T>(request: Promise<T[] | '' | null>) => (await request) || []
+
 /** An entry of a list to choose from. */
 export interface WarehouseChoice {
   info: string
@@ -155,16 +158,17 @@ export interface WarehouseChoice {
 }
 
 export const getComJsonData = (wbName: string) =>
-  post<WarehouseChoice[]>('combo/getComJsonData', { wbName })
+  listOf(post<WarehouseChoice[]>('combo/getComJsonData', { wbName }))
 
 export const getContractIdAndNoByNo = (contractNo: string) =>
-  post<Contract[]>('contract/getContractIdAndNoByNo', { contractNo })
+  listOf(post<Contract[]>('contract/getContractIdAndNoByNo', { contractNo }))
 
 /** Those of the meters that the warehouse knows, for either direction. */
 export const getMeterInfoByMeterNo = (numbers: string[]) =>
-  postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers)
+  listOf(postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers))
 
-export const selectMeterInfoStaging = () => post<Meter[]>('meterInBound/selectMeterInfoStaging')
+export const selectMeterInfoStaging = () =>
+  listOf(post<Meter[]>('meterInBound/selectMeterInfoStaging'))
 
 export const updateMeterInfoStaging = (meters: (Meter & { oldMeterNo: string })[]) =>
   postJson<unknown>('meterInBound/updateMeterInfoStaging', meters)
@@ -190,7 +194,7 @@ function bookings(side: 'In' | 'Out') {
         platform: 'app',
       }),
     metersOf: (boundId: string) =>
-      post<Meter[]>(`${at}/getMeterInfoListBy${side}boundId`, { [id]: boundId }),
+      listOf(post<Meter[]>(`${at}/getMeterInfoListBy${side}boundId`, { [id]: boundId })),
   }
 }
 

@@ -144,6 +144,9 @@ export function misfitOf(binding: Binding, meters: readonly Meter[], meter: Mete
   return row.finishOutboundNum >= row.waitOutboundNum ? '该类型水表已满，请核对后再出库！' : ''
 }
 
+/** A mistaken "no" is mended by leaving the page: the draft brings all else back. */
+export const offerAgain = (binding: Binding): void => void (binding.declined = false)
+
 /** Asked before a meter is added: a stock-out for orders should name them first. */
 export async function mayAdd(binding: Binding): Promise<boolean> {
   await asking

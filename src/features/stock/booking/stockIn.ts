@@ -1,4 +1,5 @@
 import { getContractIdAndNoByNo, inBound, type Contract } from '@/api/warehouse'
+import { complain } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { codes, type Form, type Option } from '@/engines/forms'
 import { navigation } from '@/platform/navigation'
@@ -45,7 +46,9 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
 
   async function userAsKeeper(): Promise<Partial<StockIn>> {
     const userId = storedText('userId')
-    const listed = (await options('hv_inHandleKeeper')).find(({ value }) => value === userId)
+    // Without the list he can still be chosen later.
+    const keepers = await options('hv_inHandleKeeper').catch(complain)
+    const listed = keepers?.find(({ value }) => value === userId)
     if (!listed) return {}
     const handleKeeper = { ...listed, text: storedText('userName') || listed.text }
     return { handleKeeper, keepsHimself: true }

@@ -24,7 +24,7 @@ const GROUPS = [
 /** Calibers of staged meters that were read wrongly, put right one by one or for many at once. */
 export function useCorrections() {
   const meters = shallowRef<Meter[]>([])
-  const record = useRecord(async () => (meters.value = (await selectMeterInfoStaging()) || []))
+  const record = useRecord(async () => (meters.value = await selectMeterInfoStaging()))
   const choosing = ref(false)
   const saving = ref(false)
   const returned = useReturn()
