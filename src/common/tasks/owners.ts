@@ -1,8 +1,8 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
-import type { TableRow } from '@/common/sqllite_utils/schema'
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { ownReadingsOnly } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
-import { taskTables, type TaskTable } from './taskTables'
+import { isTaskTable, taskTables, type TaskTable } from './taskTables'
 
 /** Whose rows of a table a user works with: his own, or everybody's. */
 export type Reach = 'own' | 'all'
@@ -21,6 +21,10 @@ export const reachOf = (table: TaskTable): Reach =>
 /** In SQL: the tasks that the user works with. */
 export const ownTasks = (table: TaskTable, reach = reachOf(table)): Required<Condition> =>
   reach === 'own' ? isOwn(taskTables[table].owner) : everything
+
+/** The same for any table: rows that are no tasks are everybody's. */
+export const ownRows = (table: TableName, reach?: Reach) =>
+  isTaskTable(table) ? ownTasks(table, reach) : everything
 
 /** In SQL: what the user makes for a task, be it the result or its photos, where each works for himself. */
 export const ownWork = (table: TaskTable, owner: string = taskTables[table].owner) =>

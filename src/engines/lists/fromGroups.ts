@@ -1,6 +1,7 @@
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { ownRows } from '@/common/tasks'
 import type { List, Searched } from './list'
 
 /** Tasks that belong together: those of a book, of a community. */
@@ -35,7 +36,7 @@ export const fromGroups = <Row extends Group = Group, Name extends string = stri
   sums,
 }: TableGroups<Row, Name>): Pick<List<Row, Name>, 'load'> => ({
   async load({ searched }) {
-    const { sql, values } = all(`"${by}" is not null`, rows(searched))
+    const { sql, values } = all(`"${by}" is not null`, rows(searched), ownRows(table))
     const also = Object.entries<string>(sums).map(([sum, told]) => `, ${told} as "${sum}"`)
     const found = await selectSql<Row>(
       `select "${by}" as key, max(nullif(nullif("${name}", 'undefined'), 'null')) as name,

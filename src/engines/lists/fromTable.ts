@@ -2,6 +2,7 @@ import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { Ask, List } from './list'
 import { all, contains, type Condition } from '@/common/sqllite_utils/condition'
+import { ownRows, type Reach } from '@/common/tasks'
 
 /** A row has the columns that its list names. */
 export type ListRow<T extends TableName = 'tb_task'> = Partial<TableRow<T>>
@@ -20,17 +21,20 @@ export interface TableRows<T extends TableName, Found extends string = string> {
   columns?: readonly (keyof TableRow<T> & string)[]
   tabs: readonly TableTab[]
   order?(tab: number): string
+  /** Whose tasks are listed, where that isn't the table's rule. */
+  reach?(): Reach
   /** A search field is a column that holds the text, unless it finds its rows in its own way. */
   finds?: Finds<Found>
 }
 
-/** The part of a list that reads a table of the phone. */
+/** The part of a list that reads a table of the phone. Of tasks it shows those that the user works with. */
 export function fromTable<T extends TableName, Found extends string = never>({
   table,
   columns,
   tabs,
   order,
   finds,
+  reach,
 }: TableRows<T, Found>): Pick<
   List<ListRow<T>, (keyof TableRow<T> & string) | Found>,
   'load' | 'counts' | 'readsAhead'
@@ -43,7 +47,7 @@ export function fromTable<T extends TableName, Found extends string = never>({
     const found = Object.entries(searched ?? {}).map(([column, text = '']) =>
       (ownWays[column] ?? ((text) => contains(column, text)))(text, tab),
     )
-    return all((searched && elsewhere) || rows, ...found)
+    return all((searched && elsewhere) || rows, ownRows(table, reach?.()), ...found)
   }
 
   return {
@@ -65,13 +69,14 @@ export function fromTable<T extends TableName, Found extends string = never>({
     },
 
     async counts() {
-      const counts = tabs.map(
-        ({ rows: { sql } }, at) => `(select count(*) from "${table}" where ${sql}) as "${at}"`,
+      const counted = tabs.map(({ rows }) => all(rows, ownRows(table, reach?.())))
+      const counts = counted.map(
+        ({ sql }, at) => `(select count(*) from "${table}" where ${sql}) as "${at}"`,
       )
       const [row] = await selectSql<Record<string, number>>(
         `select ${counts.join(', ')}`,
         'smartphone',
-        tabs.flatMap(({ rows: { values = [] } }) => values),
+        counted.flatMap(({ values }) => values),
       )
       return tabs.map((_, at) => row[at])
     },

@@ -2,7 +2,6 @@ import { IconReceipt } from '@tabler/icons-vue'
 import { getReminderFeeDetail, type OwedPeriod } from '@/api/arrears'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
-import { ownTasks } from '@/common/tasks'
 import {
   answerOf,
   fromGroups,
@@ -22,7 +21,6 @@ export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
     table: 'tb_task_ck',
     by: 'sheetno',
     name: 'sheetname',
-    rows: () => ownTasks('tb_task_ck'),
     sums: {},
   }),
   filledBy,
@@ -45,8 +43,8 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
   ...fromTable({
     table: 'tb_task_ck',
     tabs: ['isupload is not 1', 'isupload is 1'].map((state) => ({
-      rows: all(state, ownTasks('tb_task_ck'), is('sheetno', sheetNo)),
-      searched: all(state, ownTasks('tb_task_ck')),
+      rows: all(state, is('sheetno', sheetNo)),
+      searched: { sql: state },
     })),
     finds: { clientid: (account) => is('clientid', account) },
   }),

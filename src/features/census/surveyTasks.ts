@@ -1,7 +1,6 @@
 import type { SurveyPlace } from '@/api/census'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
-import { ownTasks } from '@/common/tasks'
 import { fromGroups, fromTable, type Group, type List, type ListRow } from '@/engines/lists'
 import { uploadTags } from '@/features/tasks'
 import { originTags, stateTags, surveyCard } from './surveyCard'
@@ -21,7 +20,6 @@ export const communities = (): List<Community> => ({
     table: 'tb_task_pc',
     by: 'communityNo',
     name: 'sheetName',
-    rows: () => ownTasks('tb_task_pc'),
     sums: { sheetNo: 'max(sheetNo)', areaName: 'max(areaName)' },
   }),
   filledBy,
@@ -63,10 +61,9 @@ export function communityTasks(
   { communityNo, sheetNo }: Partial<SurveyPlace>,
   order: () => TaskOrder,
 ): List<Task, Name> {
-  const own = ownTasks('tb_task_pc')
   const tab = (finished: 0 | 1) => ({
-    rows: all(own, is('communityNo', communityNo), is('finished', finished), 'isupload = 0'),
-    searched: all(own, is('sheetNo', sheetNo), is('finished', finished)),
+    rows: all(is('communityNo', communityNo), is('finished', finished), 'isupload = 0'),
+    searched: all(is('sheetNo', sheetNo), is('finished', finished)),
   })
   return {
     ...fromTable({

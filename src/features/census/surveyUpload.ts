@@ -96,7 +96,7 @@ export async function giveUpSurvey(task: ListRow<'tb_task_pc'>): Promise<boolean
 
 /** The user's surveys that wait for the server. */
 export const surveysToSend = (): List<ListRow<'tb_task_pc'>, Name> => ({
-  ...fromTable({ table: 'tb_task_pc', tabs: [{ rows: ownSurveys() }] }),
+  ...fromTable({ table: 'tb_task_pc', tabs: [{ rows: { sql: UNSENT } }] }),
   search: {
     oneAtATime: true,
     endsWithPage: true,

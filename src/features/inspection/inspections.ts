@@ -3,7 +3,6 @@ import { patrolDataDown } from '@/api/inspection'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { flag, text } from '@/common/stored'
-import { ownTasks } from '@/common/tasks'
 import { fromTable, type CardTag, type List } from '@/engines/lists'
 import { everyTask, type TaskDownload } from '@/features/tasks'
 import { storedText } from '@/platform/storage'
@@ -45,7 +44,7 @@ const tags: Record<State, CardTag[]> = {
 }
 
 export const inspections = (): List<Partial<Inspection>> => ({
-  ...fromTable({ table: 'tb_task_xj', tabs: [{ rows: ownTasks('tb_task_xj') }] }),
+  ...fromTable({ table: 'tb_task_xj', tabs: [{ rows: { sql: 'true' } }] }),
   filledBy: { download: '下载巡检', page: '/pages/data/dcopy/downInspection' },
   card: (task) => ({
     icon: IconRoute,

@@ -1,7 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
-import { ownTasks } from '@/common/tasks'
 import {
   fromGroups,
   fromTable,
@@ -86,7 +85,7 @@ export const screenAgain =
   })
 
 export const booksAgain = ({ table, download, customers }: Again): List<Group> => ({
-  ...fromGroups({ table, by: 'sheetNo', name: 'sheetName', rows: () => ownTasks(table), sums: {} }),
+  ...fromGroups({ table, by: 'sheetNo', name: 'sheetName', sums: {} }),
   filledBy: { download, page: '/pages/data/dataExtract' },
   card: ({ key, count, open }) => ({
     progress: { done: count - open, of: count },
@@ -102,7 +101,7 @@ export const booksAgain = ({ table, download, customers }: Again): List<Group> =
 export function useCustomersAgain(kind: Again, sheetNo: string) {
   const { table, choices, order } = kind
   const chosen = shallowRef<Choice>()
-  const book = inBook(table, sheetNo)
+  const book = inBook(sheetNo)
   const rows = () =>
     fromTable({
       table,

@@ -1,7 +1,7 @@
 import { all, contains, is, type Condition } from '@/common/sqllite_utils/condition'
 import { codeOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
-import { ownTasks, UNSENT, type TaskTable } from '@/common/tasks'
+import { UNSENT } from '@/common/tasks'
 import { tasksEdition } from '../edition'
 import {
   refusesNone,
@@ -73,9 +73,8 @@ const refusesSeveral = (searched: Searched) =>
 export const refusesNoneOrSeveral = (searched: Searched) =>
   refusesSeveral(searched) || refusesNone(searched)
 
-/** The customers of a book with whom the reader works. */
-export const inBook = (table: TaskTable, sheetNo: string) =>
-  all(is('sheetNo', sheetNo), ownTasks(table))
+/** The customers of a book. */
+export const inBook = (sheetNo: string) => is('sheetNo', sheetNo)
 
 export const READ = 'finished is 1'
 export const UNREAD = 'finished is not 1'
@@ -84,7 +83,7 @@ const CHECK_WAITS = "coalesce(cycleFinish, '') in ('0', '1')"
 
 /** The customers of a book. A customer stays to be done until his meter's periodic check is done, too. */
 export function bookCustomers(sheetNo: string): List<ListRow, Name> {
-  const book = inBook('tb_task', sheetNo)
+  const book = inBook(sheetNo)
   const byNumber = () => `copyNo ${sortDirection.get()}`
   const latestFirst = () => 'thisCopyDate desc'
   const orders = [byNumber, tasksEdition.newestDoneFirst ? latestFirst : byNumber, () => 'copyNo']
@@ -170,7 +169,7 @@ export const PAGE_SIZE = 15
 
 /** In pages, with a third list for what is searched in the whole book. */
 export function pagedCustomers(sheetNo: string): List<ListRow, Name> {
-  const book = inBook('tb_task', sheetNo)
+  const book = inBook(sheetNo)
   return {
     ...editionList,
     ...fromTable({
@@ -191,7 +190,7 @@ export function pagedCustomers(sheetNo: string): List<ListRow, Name> {
 
 /** Read customers apart by whether the server has them. */
 export function customersBySending(sheetNo: string): List<ListRow, Name> {
-  const book = inBook('tb_task', sheetNo)
+  const book = inBook(sheetNo)
   return {
     ...editionList,
     ...fromTable({
@@ -228,7 +227,7 @@ export function foundCustomers(
     ...fromTable({
       table: 'tb_task',
       columns,
-      tabs: [{ rows: all(found[flagState ?? ''] ?? 'false', ownTasks('tb_task')) }],
+      tabs: [{ rows: found[flagState ?? ''] ?? { sql: 'false' } }],
       order: () => 'copyNo',
     }),
     tabs: ['用户列表'],

@@ -13,7 +13,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import { taskLines } from '../taskLists'
-import { everyonesChanges } from './taskOutboxes'
+import { everyonesChanges, everyonesReach } from './taskOutboxes'
 import {
   belowLast,
   currentTask,
@@ -92,6 +92,7 @@ export const changedMeters = (): List<ListRow<'tb_task_hb'>, 'clientId' | 'addre
   ...fromTable({
     table: 'tb_task_hb',
     tabs: [{ rows: { sql: UNSENT } }],
+    reach: everyonesReach,
     finds: { clientId: (number) => is('clientId', number) },
   }),
   size: 30,

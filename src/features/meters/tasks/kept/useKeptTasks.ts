@@ -35,7 +35,7 @@ export function useKeptTasks(work: Work) {
     ...fromTable({
       table,
       tabs: ['finished is not 1 and isupload is not 1', 'finished is 1', UNSENT].map((rows) => ({
-        rows: all(own, rows),
+        rows: { sql: rows },
       })),
       order: () => order.value.sql,
       finds: { type: (code) => is('type', code) },

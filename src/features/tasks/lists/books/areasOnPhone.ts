@@ -1,6 +1,4 @@
-import { all } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
-import { ownTasks } from '@/common/tasks'
 import { fromGroups, type Group, type List } from '@/engines/lists'
 import { tasksEdition } from '../../edition'
 import { books, type Book, type BookDetail } from './books'
@@ -14,12 +12,8 @@ export function areasOnPhone(): List<Group | Book, BookDetail> {
     table: 'tb_task',
     by: 'cbnf',
     name: 'cbyf',
-    rows: () =>
-      all(
-        // What the server sent as nothing.
-        `cbnf not in ('null', 'undefined')`,
-        ownTasks('tb_task'),
-      ),
+    // What the server sent as nothing.
+    rows: () => ({ sql: `cbnf not in ('null', 'undefined')` }),
     sums: {},
   })
   return {

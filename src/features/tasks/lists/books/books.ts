@@ -1,8 +1,8 @@
-import { all, contains, is, type Condition } from '@/common/sqllite_utils/condition'
+import { contains, is, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { dictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { ownTasks, UNSENT } from '@/common/tasks'
+import { UNSENT } from '@/common/tasks'
 import { tasksEdition } from '../../edition'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
@@ -99,13 +99,13 @@ function found(searched: Searched<BookDetail>): Condition {
 /** The meter books on the phone, or those of one area. */
 export function books(areaCode?: string): List<Book, BookDetail> {
   const searches = tasksEdition.bookSearch.shown ? fields() : []
-  const mine = all(ownTasks('tb_task'), ...(areaCode !== undefined ? [is('cbnf', areaCode)] : []))
+  const area = areaCode === undefined ? { sql: 'true' } : is('cbnf', areaCode)
   return {
     ...fromGroups<Book, BookDetail>({
       table: 'tb_task',
       by: 'sheetNo',
       name: 'sheetName',
-      rows: (searched) => (searched ? all(found(searched), ownTasks('tb_task')) : mine),
+      rows: (searched) => (searched ? found(searched) : area),
       sums: {
         usage: 'total(byyl)',
         unsent: `total(${UNSENT})`,
