@@ -319,17 +319,21 @@ describe('a form of the engine', () => {
     expect(postWorkflow).not.toHaveBeenCalled()
   })
 
-  it('sends another customer without the name of the one before', async () => {
-    const known = { '0101': { cardno: '0101', owner: '许望舒', phone: '138' } }
-    const data = ['cardno', 'owner', 'phone', 'why'].map((each) => column(each, 'text'))
+  it.each([
+    ['looked up', { userClientId: '0101' }],
+    ['told with the columns', { cardno: '0101' }],
+  ])('sends another customer without the name that was %s', async (_how, query) => {
+    const known: Record<string, string> = { cardno: '0101', owner: '许望舒', phone: '138' }
     vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
-      if (path === 'getGridInfo') return { code: 200, data: { data } } as never
-      const { cardno } = body as { cardno: keyof typeof known }
-      return { code: 200, data: known[cardno] }
+      if (path !== 'getGridInfo') return { code: 200, data: known }
+      const told = (body as { cardno: string }).cardno ? known : {}
+      const data = ['cardno', 'owner', 'phone', 'why'].map((each) => ({
+        ...column(each, 'text'),
+        columnvalue: told[each],
+      }))
+      return { code: 200, data: { data } } as never
     })
-    const { enters, taps } = await person(() =>
-      newBillForm({ flowcode: 'HB', userClientId: '0101' }),
-    )
+    const { enters, taps } = await person(() => newBillForm({ flowcode: 'HB', ...query }))
     await enters({ phone栏: '139', why栏: '漏水', cardno栏: '0102' })
     await taps('提交')
     expect(posted()).toMatchObject({ cardno: '0102', owner: '', phone: '139', why: '漏水' })

@@ -35,6 +35,12 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   if (!flowcode) throw new NothingOpened('请先从列表选择单据')
   const columns = (await getGridInfo({ flowcode, cardno, userno })).map(asColumn)
 
+  function remember(answers: Answers, found: readonly FormColumn[]): void {
+    const held = found.map(({ columncode }) => [columncode, code(answers[columncode])])
+    const about = { ...Object.fromEntries(held), [CUSTOMER]: customerIn(answers) }
+    answers[FOUND] = JSON.stringify(about)
+  }
+
   /** Lays what the engine knows of the customer over the answers. */
   async function prefill(answers: Answers, customer: string): Promise<void> {
     const known = await getUserFormByCardno(customer)
@@ -44,11 +50,7 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
         { ...column, columnValue: text(known[column.columncode]) },
         { isNew: true },
       )
-    const codes = found.map(({ columncode }) => [columncode, code(answers[columncode])])
-    answers[FOUND] = JSON.stringify({
-      ...Object.fromEntries(codes),
-      [CUSTOMER]: customerIn(answers),
-    })
+    remember(answers, found)
   }
 
   /** Another customer must not go out with the name and address of the one before. */
@@ -59,7 +61,11 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
       ({ columncode }) =>
         columncode !== CUSTOMER && found[columncode] === code(answers[columncode]),
     )
-    for (const column of left) answers[column.columncode] = firstAnswer(column, { isNew: true })
+    for (const column of left) {
+      // What came with the columns may be about the customer, too.
+      const open = cardno ? { ...column, columnValue: '' } : column
+      answers[column.columncode] = firstAnswer(open, { isNew: true })
+    }
     answers[FOUND] = ''
   }
 
@@ -76,7 +82,7 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
     step: { stepname: flowcode, bustype: '1', data: columns },
   }
   const form = billForm(bill, newBill(flowcode))
-  form.values[FOUND] = ''
+  remember(form.values, cardno ? columns.filter(({ columnValue }) => text(columnValue)) : [])
   if (userClientId) await prefill(form.values, userClientId).catch(tell)
   const aid = { icon: 'search', bring: lookUp } as const
   const fields = form.fields.map((field) =>
