@@ -3,7 +3,7 @@ import { createStatement, type TableName } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
-import { unsentCounts } from '.'
+import { taskTables, unsentCounts, type TaskTable } from '.'
 
 async function keep(table: TableName, ...rows: object[]) {
   await createTable(createStatement(table))
@@ -29,4 +29,12 @@ it('counts every kind that waits, but neither what was sent nor what is a collea
   await keep('pht_record_billno', { userno: '1001' }, { userno: '1002' })
   const told = (await unsentCounts()).map(({ name, count }) => `${name}${count}`)
   expect(told.join(' ')).toBe('抄表2 换表拆表1 普查1 催费1 施工1 二供巡检1 照片2')
+})
+
+// An inspection is done on the server as it goes: `finished` only tells that it was begun.
+const kept = (Object.keys(taskTables) as TaskTable[]).filter((table) => table !== 'tb_task_xj')
+it.each(kept)('counts results of %s', async (table) => {
+  const said = table === 'tb_task_ck' ? { remidermode: '电话催缴' } : {}
+  await keep(table, { ...done, ...said })
+  expect(await unsentCounts(), 'see kinds in unsentCounts.ts').toHaveLength(1)
 })
