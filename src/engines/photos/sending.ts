@@ -3,7 +3,14 @@ import { isStored, uploadPhotos, type PhotoUpload } from '@/api/file'
 import { accountsOf, listPhotos, media, type PhotoRecord } from '@/common/photos'
 import { flag, text } from '@/common/stored'
 import { reachOf } from '@/common/tasks'
-import { outbox, sender, type PacketAnswer, type Outbox, type Sent } from '@/engines/outbox'
+import {
+  countLeft,
+  outbox,
+  sender,
+  type Outbox,
+  type PacketAnswer,
+  type Sent,
+} from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { URL_BASE } from '@/http/httpUtil'
 import { identity } from '@/http/mis'
@@ -78,7 +85,7 @@ export function photoOutbox(details: Details = {}): Outbox {
 
 /** Tells how many photos stayed behind and, unless the line broke, whose they are and why. */
 export function tellPhotosLeft({ left, stop, message }: Sent): void {
-  const count = `${left.length}张图片未上传成功`
+  const count = countLeft({ left }, '张图片')
   if (stop) return toast(`${count}，${message}`)
   const lines = [...new Set(left.map(({ reason }) => reason))].map((reason) => {
     const accounts = left.filter((photo) => photo.reason === reason).map(({ name }) => name)

@@ -4,7 +4,7 @@ import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
 import { code, type Form, type Option } from '@/engines/forms'
-import { NO_DATA, answerOf, type List } from '@/engines/lists'
+import { answerOf, NO_DATA, type List } from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { storage } from '@/platform/storage'
 

@@ -1,6 +1,6 @@
 import { findStrayMeters, type FoundMeter } from '@/api/census'
 import { isSet, text } from '@/common/stored'
-import { NOTHING_FOUND, refusesNone, answerOf, type List } from '@/engines/lists'
+import { answerOf, NOTHING_FOUND, refusesNone, type List } from '@/engines/lists'
 import type { Line } from '@/engines/records'
 import { meaning } from './surveyAnswers'
 

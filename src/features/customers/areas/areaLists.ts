@@ -8,7 +8,7 @@ import {
   type AreaClient,
 } from '@/api/areas'
 import { text } from '@/common/stored'
-import { NOTHING_FOUND, answerOf, type List } from '@/engines/lists'
+import { answerOf, NOTHING_FOUND, type List } from '@/engines/lists'
 import { told } from '../told'
 
 // From a housing estate to its meter books, from a book to its customers.

@@ -1,7 +1,7 @@
 import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
 import { dictionary, spellName } from '@/common/dictionary'
 import { isSet, number, text } from '@/common/stored'
-import { NOTHING_FOUND, refusesNone, answerOf, type List } from '@/engines/lists'
+import { answerOf, NOTHING_FOUND, refusesNone, type List } from '@/engines/lists'
 import { told } from '../told'
 import { customerKeys } from './customerSearch'
 

@@ -3,7 +3,7 @@ import type { BillKey } from '@/api/bills'
 import type { CustomerName } from '@/common/customer'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { NOT_A_MOBILE, isMobile } from '@/common/util/texts'
+import { isMobile, NOT_A_MOBILE } from '@/common/util/texts'
 import {
   ask,
   codes,

@@ -1,5 +1,5 @@
 import { findBills, type BillRow } from '@/api/billLists'
-import { NOTHING_FOUND, answerOf, type List } from '@/engines/lists'
+import { answerOf, NOTHING_FOUND, type List } from '@/engines/lists'
 import { billCard, billQuery, openedBill, ownFlows, stepsOf } from '@/features/workflow'
 import { installationEdition } from '../edition'
 

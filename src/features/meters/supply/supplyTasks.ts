@@ -1,6 +1,6 @@
 import { getMeterStopOpenTask, type SupplyKind, type SupplyTask } from '@/api/waterSupply'
 import { text } from '@/common/stored'
-import { NO_DATA, answerOf, type List } from '@/engines/lists'
+import { answerOf, NO_DATA, type List } from '@/engines/lists'
 
 /** Under this key a list hands the tapped task over. */
 export const SUPPLY_TASK = 'infroMations'

@@ -1,6 +1,6 @@
 import { getArrearsTasks, getChangeTasks, type ArrearsWork, type MeterTask } from '@/api/meterTasks'
 import { text } from '@/common/stored'
-import { NO_DATA, answerOf, type CardLine, type List, type SearchField } from '@/engines/lists'
+import { answerOf, NO_DATA, type CardLine, type List, type SearchField } from '@/engines/lists'
 import { SUPPLY_TASK } from '../supply/supplyTasks'
 import { taskPage } from './hub'
 

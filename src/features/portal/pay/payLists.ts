@@ -7,7 +7,7 @@ import {
   type UserSalary,
 } from '@/api/salary'
 import { number, text } from '@/common/stored'
-import { NOTHING_FOUND, answerOf, type List } from '@/engines/lists'
+import { answerOf, NOTHING_FOUND, type List } from '@/engines/lists'
 
 const paging = { size: 20, more: 'next' } as const
 

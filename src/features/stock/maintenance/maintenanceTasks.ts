@@ -1,6 +1,6 @@
 import { getMaintainTask, getSurfaceWellTask, type MaintenanceTask } from '@/api/maintenance'
 import { text } from '@/common/stored'
-import { NO_DATA, answerOf, type List, type SearchField } from '@/engines/lists'
+import { answerOf, NO_DATA, type List, type SearchField } from '@/engines/lists'
 import type { MisReply } from '@/http/mis'
 
 /** Under this key a list hands the tapped task over. */

@@ -3,7 +3,7 @@ import type { BillColumn } from '@/api/bills'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
-import { NOT_A_MOBILE, isMobile } from '@/common/util/texts'
+import { isMobile, NOT_A_MOBILE } from '@/common/util/texts'
 import {
   code,
   optionOf,

@@ -2,7 +2,7 @@ import { getBusFinishBillist, getBusMonitorBillist, type BillRow } from '@/api/b
 import { getApplyList, type Application } from '@/api/billForms'
 import { text } from '@/common/stored'
 import { IconFileText } from '@tabler/icons-vue'
-import { NO_DATA, answerOf, type List } from '@/engines/lists'
+import { answerOf, NO_DATA, type List } from '@/engines/lists'
 import { workflowEdition } from '../edition'
 import { billQuery, openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'

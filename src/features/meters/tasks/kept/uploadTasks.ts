@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
-import { isNetworkWeak, awaitedWords, type Outbox, type Sent } from '@/engines/outbox'
+import { awaitedWords, countLeft, isNetworkWeak, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { oneAtATime } from '@/common/oneAtATime'
 import { confirm, toast } from '@/platform/dialogs'
@@ -57,8 +57,8 @@ async function sendPhotos(
   return sent
 }
 
-const failure = ({ left: [first, ...others] }: Sent, what: string) =>
-  first && `${others.length + 1}${what}未上传成功，${first.reason}`
+const failure = (sent: Sent, unit: string) =>
+  sent.left.length > 0 && `${countLeft(sent, unit)}，${sent.left[0].reason}`
 
 /** Sends the fitter's results one by one, then the photos. */
 export async function uploadTasks({ table }: Work): Promise<void> {
