@@ -51,7 +51,12 @@ const keptAs = (key: PhoneSetting, on: boolean) => {
   return on ? whenOn : whenOff
 }
 
-export const isSwitchedOn = (key: PhoneSetting): boolean => storage.get(key) === keptAs(key, true)
+/** Whoever else keeps these may write any text for "on", and the 2 as a number. */
+export function isSwitchedOn(key: PhoneSetting): boolean {
+  const value = storage.get(key)
+  const { kept } = phoneSettings[key]
+  return kept ? String(value) === kept[0] : Boolean(value) && value !== 'false'
+}
 
 export const switchSetting = (key: PhoneSetting, on: boolean): void =>
   storage.set(key, keptAs(key, on))
