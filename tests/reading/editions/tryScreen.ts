@@ -43,7 +43,7 @@ export function tryScreen(path: string, { edition, fields, menu }: Screen) {
 
     const previous = await sql(page, 'select preTo from tb_task where clientId = ?', customer)
     const degree = String(Number(previous[0][0]) + 20)
-    await record.getByLabel(/^本期/).fill(degree)
+    await record.getByLabel(/^本期(?!备注)/).fill(degree)
     await record.getByRole('button', { name: '保存' }).tap()
     await expect(page.getByText('抄表成功')).toBeVisible()
     const stored = 'select thisTO, byyl, finished from tb_task where clientId = ?'
