@@ -161,6 +161,19 @@ describe("a form's decision", () => {
     expect(await rows()).toEqual([])
   })
 
+  it('is not taken for an earlier one that arrived without an answer, once it was decided anew', async () => {
+    storage.set('username', '陈立国')
+    vi.mocked(dealBill)
+      .mockRejectedValueOnce(new RequestFailed({ errMsg: 'cut' }))
+      .mockRejectedValueOnce(no('系统繁忙'))
+      .mockRejectedValueOnce(no('该单据已被处理'))
+    const earlier = { stepname: '维修', statusname: '已完成', dealname: '陈立国', dealresult: '2' }
+    vi.mocked(getDealProcessInfo).mockResolvedValue([earlier])
+    await decide()
+    await sendDecision('B9')
+    expect(await decide()).toBe('该单据已被处理，您的处理未被采用')
+  })
+
   it('lets its user go on when the line answers nothing', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] })
     let answer = (_: object) => {}

@@ -4,6 +4,7 @@ import { complain, Problem } from '@/common/problemText'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
+import { doubtsOf } from '@/engines/outbox'
 import { confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
@@ -119,6 +120,9 @@ async function keep(
 ) {
   const decided = { uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
   if (await correct(billno, decided)) return
+  const open = await rowOf(billno)
+  // What went out before was another decision.
+  if (open) doubtsOf('tb_sys_data').settle([{ rowid: open.rowid, name: open.title }])
   const { sql, values } = ownRow(billno)
   const key = [billno, storedText('userno'), processid, title, step.stepname]
   await together([
