@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { clockIsOff } from './clock'
 import { send } from './http'
 import { storage, StorageFullError } from './storage'
@@ -57,13 +57,28 @@ it('gives up a line on which nothing moves', async () => {
   expect(line.abort).toHaveBeenCalledOnce()
 })
 
-it("takes a guest network's page for no answer", async () => {
-  const { responseText } = line
-  line.responseText = '\n<!DOCTYPE html><title>Wi-Fi</title>'
-  const answer = send({ url: '/orders', method: 'GET', header: {} })
-  line.onload()
-  line.responseText = responseText
-  expect(await answer).toEqual({ data: undefined, header: {}, errMsg: expect.any(String) })
+describe("a guest network's page", () => {
+  const page = '\n<!DOCTYPE html><title>Wi-Fi</title>'
+  const bytes = (text: string) => new TextEncoder().encode(text).buffer
+  const ask = async (answered: object, responseType?: 'arraybuffer') => {
+    const usual = { ...line }
+    const answer = send({ url: '/orders', method: 'GET', header: {}, responseType })
+    Object.assign(line, answered).onload()
+    Object.assign(line, usual)
+    return answer
+  }
+
+  it('is no answer', async () => {
+    const none = { data: undefined, header: {}, errMsg: expect.any(String) }
+    expect(await ask({ responseText: page })).toEqual(none)
+    expect(await ask({ response: bytes(page) }, 'arraybuffer')).toEqual(none)
+  })
+
+  it('is told from a picture that its server calls a page', async () => {
+    const getAllResponseHeaders = () => 'content-type: text/html'
+    const picture = { response: bytes('\x89PNG'), getAllResponseHeaders }
+    expect(await ask(picture, 'arraybuffer')).toMatchObject({ data: picture.response })
+  })
 })
 
 it('gives the answer also when the full phone can keep no note about its clock', async () => {

@@ -102,7 +102,7 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
     http.onerror = () => reject(new Error('network'))
     http.onload = () => {
       const answered = headersOf(http.getAllResponseHeaders())
-      if (http.status === 200 && isPage(http, answered)) return reject(new Error('page'))
+      if (http.status === 200 && isPage(http)) return reject(new Error('page'))
       // Other replies may be old ones that the browser has kept.
       if (method === 'POST') compareClock(answered.date)
       resolve({
@@ -117,10 +117,12 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
 }
 
 /** Guest networks answer everything with a page of their own, which is no answer. */
-const isPage = (http: XMLHttpRequest, header: Record<string, string>) =>
-  http.responseType === 'arraybuffer'
-    ? Boolean(header['content-type']?.startsWith('text/html'))
-    : /^\s*</.test(http.responseText)
+const isPage = (http: XMLHttpRequest) =>
+  /^\s*</.test(http.responseType === 'arraybuffer' ? firstWords(http) : http.responseText)
+
+/** Headers don't tell: a server may call a picture a page. */
+const firstWords = ({ response }: XMLHttpRequest) =>
+  new TextDecoder().decode((response as ArrayBuffer).slice(0, 20))
 
 const isLarge = (body: HttpRequest['body']) =>
   body instanceof FormData || (typeof body === 'string' && body.length > LARGE)
