@@ -20,6 +20,8 @@ beforeEach(() => {
     meterInfoVOList: [],
   })
   vi.mocked(outBound.staged).mockReset().mockResolvedValue(staging)
+  vi.mocked(outBound.book).mockReset()
+  vi.mocked(navigation.open).mockReset()
   vi.mocked(useReturn).mockReturnValue(async () => {})
   vi.mocked(onPageShow).mockImplementation((show) => void show())
 })
@@ -39,4 +41,36 @@ it('finds out later whether a booking that got no answer has gone through', asyn
   await load()
   expect(toast).toHaveBeenLastCalledWith('出库成功')
   expect(navigation.open).toHaveBeenCalledOnce()
+})
+
+it('is neither called booked nor booked twice for a look that another one has overtaken', async () => {
+  const { summary } = outBound
+  const found = await summary()
+  const { state, load, book } = useConfirmation(sides[0])
+  await vi.waitFor(() => expect(state.value).toBe('ready'))
+  vi.mocked(outBound.book).mockRejectedValueOnce(lineBroke)
+  await book()
+
+  const answers: (() => void)[] = []
+  const late = () => new Promise<typeof found>((resolve) => answers.push(() => resolve(found)))
+  vi.mocked(summary).mockImplementation(late)
+  const looks = [load()]
+  await Promise.resolve()
+  vi.mocked(outBound.staged).mockReturnValueOnce(
+    new Promise((resolve) => setTimeout(resolve, 20, staging)),
+  )
+  looks.push(load())
+  answers[0]()
+  await looks[0]
+  expect(navigation.open).not.toHaveBeenCalled()
+
+  await new Promise((resolve) => setTimeout(resolve, 30))
+  vi.mocked(outBound.book)
+    .mockClear()
+    .mockReturnValue(new Promise(() => {}))
+  void book()
+  answers[1]()
+  await looks[1]
+  void book()
+  expect(outBound.book).toHaveBeenCalledOnce()
 })

@@ -19,18 +19,25 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
   /** Why some of it didn't come. */
   const problem = ref('')
   let isInDoubt = false
+  /** A later look, or a booking, makes an earlier look void. */
+  let turn = 0
 
   const returned = useReturn()
 
   /** True when that shows that the meters are booked. */
   async function load(): Promise<boolean> {
+    const mine = ++turn
+    const isLatest = () => mine === turn
     problem.value = ''
     staging.value = undefined
-    const tell = (error: unknown) => void (problem.value = problemText(error))
+    const tell = (error: unknown) => void (isLatest() && (problem.value = problemText(error)))
     await Promise.all([
       requests.summary().then((found) => (summary.value = found), tell),
-      requests.staged().then((found) => (staging.value = found || undefined), tell),
+      requests
+        .staged()
+        .then((found) => void (isLatest() && (staging.value = found || undefined)), tell),
     ])
+    if (!isLatest()) return false
     // A booking has gone through although its answer was lost if nothing is staged any more.
     const isBooked = isInDoubt && !staging.value && !problem.value
     if (isBooked) await finish()
@@ -47,6 +54,7 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
   async function book(): Promise<void> {
     if (state.value !== 'ready' || !staging.value) return
     state.value = 'booking'
+    turn++
     try {
       await requests.book(staging.value)
     } catch (error) {
