@@ -193,7 +193,8 @@ it('keeps no draft of a place that it found by itself, but of what was typed mea
 
 it('goes to the server after its photos; one whose photo stays behind holds up no other', async () => {
   const done = { ...task, finished: 1 }
-  await onPhone('tb_task_pc', done, { ...done, clientId: 'K2' }, { ...done, copyUser: '1002' })
+  const nobodys = { ...done, clientId: 'K2', copyUser: 'undefined' }
+  await onPhone('tb_task_pc', done, nobodys, { ...done, copyUser: '1002' })
   for (const clientId of ['K1', 'K2']) {
     const [iname, ipath] = [`${clientId}.jpg`, `photos/${clientId}`]
     await files.save(ipath, new Blob(['x']))
@@ -204,6 +205,7 @@ it('goes to the server after its photos; one whose photo stays behind holds up n
       type: 'pc1',
       imgtype: 'jpg',
       isupload: '0',
+      userno: '1001',
     })
   }
   vi.mocked(uploadPhotos).mockImplementation(async ([{ filename }]) => {

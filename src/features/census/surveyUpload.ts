@@ -46,10 +46,11 @@ const surveys = outbox({
   // As never begun: so the next download brings it anew, or takes it away.
   givenUp: { finished: 0, hangMethod: null },
   after: {
-    // A colleague's photos of the same task wait for him, perhaps for ever.
+    // A colleague's photos of the same task wait for him, perhaps for ever. A task that names nobody is anybody's.
     sql: `not exists (select 1 from pht_record photo
       where ${isPhotoOf('tb_task_pc', 'photo')} and photo.${PHOTOS} and photo.isupload is not '1'
-        and coalesce(photo.userno, '') in ('', coalesce(copyUser, '')))`,
+        and (coalesce(photo.userno, '') in ('', copyUser)
+          or coalesce(copyUser, '') in ('', 'undefined', 'null')))`,
     otherwise: '照片未上传',
   },
   post: async (tasks) => whole(await uploadSurvey(tasks.map(plain), moment())),
