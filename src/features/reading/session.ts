@@ -159,8 +159,7 @@ export class ReadingSession implements OpenPage {
     const wanted = await this.walk.waitFor(() => this.alone(() => this.save()))
     if (!wanted || this.lastSave === former) return
     await this.delivery.noticeClosed
-    // Who wanted to go on stands there already.
-    if (!this.hasJustLedOn) await this.walk.turn(wanted)
+    await this.walk.turn(wanted)
   }
 
   private async save(): Promise<void> {

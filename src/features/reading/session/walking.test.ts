@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { change, downloadBook, open, stored, usual } from './openBook.fake'
+import { change, downloadBook, holdServer, open, stored, usual } from './openBook.fake'
 import { phone } from '../phone/services.fake'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 
@@ -23,6 +23,23 @@ test('two quick taps on an arrow save the reading and stop at the next customer'
   session.entry.checkNumber('110')
   await session.walk.right()
   await session.walk.right()
+  expect(session.state.item?.clientId).toBe('A2')
+})
+
+test('an arrow that is tapped during a save passes over nobody, however long the server takes', async () => {
+  const hand = phone({ isAutoCopyMeter: true, isUploadCopyMeter: true })
+  const upload = { ...copyMeterDetail.upload, waits: '正在上传' }
+  const session = await open({ ...copyMeterDetail, upload }, hand)
+  const server = holdServer(hand)
+  session.entry.checkNumber('110')
+  const saving = session.saveCopyMeter()
+  await session.walk.goRight()
+  await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
+  const later = performance.now() + 2000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(later)
+  server.answer()
+  await saving
+  clock.mockRestore()
   expect(session.state.item?.clientId).toBe('A2')
 })
 

@@ -9,7 +9,7 @@ import type { OpenPage } from './openPage'
 /** The reader goes back and forward through the book, and leaves each customer in order. */
 export class Walking {
   /** A reading is being saved, and where the reader wants to go then. */
-  private saving?: { then: Direction | undefined }
+  private saving?: { then?: { direction: Direction; from?: number } }
   /** The customer to whom an arrow led that saved a reading. */
   private ledTo?: number
 
@@ -29,16 +29,21 @@ export class Walking {
 
   /** An arrow that is tapped while a reading is saved waits for that; of two impatient taps the second counts. */
   async turn(direction: Direction): Promise<void> {
-    if (this.saving) this.saving.then = direction
-    else await this.page.alone(() => this.walk(direction))
+    const { state, hasJustLedOn } = this.page
+    if (!this.saving) await this.page.alone(() => this.walk(direction))
+    else if (!hasJustLedOn) this.saving.then = { direction, from: state.item?.rowid }
   }
 
-  /** Holds the arrows while a reading is saved. Gives where the reader wants to go then. */
+  /**
+   * Holds the arrows while a reading is saved. Gives where the reader wants to go then, unless the save itself has led
+   * on from the customer at whom he tapped.
+   */
   async waitFor(save: () => Promise<void>): Promise<Direction | undefined> {
-    const saving = { then: undefined as Direction | undefined }
+    const saving: typeof this.saving = {}
     this.saving = saving
     await save().finally(() => (this.saving = undefined))
-    return saving.then
+    const { then } = saving
+    return then?.from === this.page.state.item?.rowid ? then?.direction : undefined
   }
 
   /** The arrow keys, where a typed reading is saved instead of left behind. */
