@@ -20,18 +20,23 @@ const photos = (phType: string) => (session: ReadingSession) => {
   return page('/pages/data/photoView', ['clientId'], { phType, reviewType: table, task })(session)
 }
 
-/** Shows the meter on the phone's map: by its own place where that is known, else by the last reading's. */
+/**
+ * Shows the meter on the phone's map: by its own place where that is known, else by the last reading's. Whether a place
+ * that the office has emptied gives way to it, too, is `evenEmptied`.
+ */
 export async function openLocation(
   session: ReadingSession,
-  { ownPlaceFirst = session.profile.save.placePoint } = {},
+  { ownPlaceFirst = session.profile.save.placePoint, evenEmptied = true } = {},
 ) {
   // The position of a reading reaches the row after the reading itself.
   await session.refrehDate()
   const { state, services } = session
   const { item } = state
   const own = item && ownPlaceFirst ? meterPlaceOf(item) : undefined
+  const isEmptied = !evenEmptied && item?.basicgpspoint !== 'undefined'
   // Several points are joined by "-": the first counts.
-  const place = own ?? (item && placeAt(text(item.gpspoint).split('-')[0], item))
+  const read = item && !isEmptied ? placeAt(text(item.gpspoint).split('-')[0], item) : undefined
+  const place = own ?? read
   if (!place) services.screen.toast({ text: '该水表暂无位置信息' })
   else if (!(await showOnMap(place))) await openInMapApp(place)
 }

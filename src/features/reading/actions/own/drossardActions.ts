@@ -2,6 +2,7 @@ import { chooseFrom } from '@/common/chooseFrom'
 import { forEdition } from '@/config/forEdition'
 import { changeField, editOf } from '../changeCustomer'
 import type { ReadingSession } from '../../session'
+import { openLocation } from '../links'
 import type { ReadingActions } from '../readingActions'
 
 async function openPlace(session: ReadingSession) {
@@ -9,5 +10,8 @@ async function openPlace(session: ReadingSession) {
   if (place) await changeField(session, editOf(session, 'place'), place)
 }
 
-/** One utility says in a few fixed words where a meter is. */
-export const choosePlace = forEdition<ReadingActions>({}, { tarvish: { openPlace } })
+export const drossardActions: ReadingActions = {
+  openLocation: (session) => openLocation(session, { evenEmptied: false }),
+  /** One utility says in a few fixed words where a meter is. */
+  ...forEdition<ReadingActions>({}, { tarvish: { openPlace } }),
+}
