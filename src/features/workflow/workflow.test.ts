@@ -11,6 +11,7 @@ import { attachments } from './bill/billLines'
 import { decisionsInApp, decisionsWhenDone } from './bill/decisions'
 import { forwardInApp } from './bill/forwarding'
 import type { BillQuery, OpenBill } from './bill/openBill'
+import { handedPeople, nextPeople, peopleNamed } from './bill/people'
 import { entryState } from './bill/useFlow'
 import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
 import { fieldOf, firstAnswer } from './form/billColumns'
@@ -173,6 +174,14 @@ it('finds bills in progress by the days on which they were taken in', async () =
   expect(await found({ since: days[1], until: days[2] })).toEqual(days.slice(1, 3))
   expect(await found({ until: days[0] })).toEqual(days.slice(0, 1))
   expect(await found({})).toEqual(days)
+})
+
+it('offers those who may take a bill next though one has no number, or an earlier version kept them', async () => {
+  const found = [...people, { 工号: null, 用户名: '新员工' }, { 用户名: '外包' }]
+  vi.mocked(postWorkflow).mockResolvedValue({ code: 200, data: found })
+  expect((await nextPeople(bill({}))).map(({ value }) => value)).toEqual(['1006', '', ''])
+  storage.set('assignee', [{ text: '刘大勇', value: '1006' }])
+  expect(peopleNamed(handedPeople(), '')).toMatchObject([{ value: '1006' }])
 })
 
 it('hands over the bill that was opened last, however late an earlier one arrives', async () => {

@@ -22,7 +22,10 @@ const asAssignee = (handler: Handler): Assignee => ({
 })
 
 const fromStorage = (assignees: readonly Assignee[]): Option[] =>
-  assignees.map(({ name, value }) => ({ text: name, value: value.replaceAll('"', '') }))
+  assignees.map(({ name, value }) => ({
+    text: text(name),
+    value: text(value).replaceAll('"', ''),
+  }))
 
 /** Those whose names hold the text. */
 export const peopleNamed = (people: readonly Option[], typed: string): Option[] =>
