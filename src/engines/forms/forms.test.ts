@@ -158,6 +158,22 @@ describe('a form', () => {
     expect(run).toHaveBeenCalledOnce()
   })
 
+  it('asks about an earlier try only on its own page', async () => {
+    const run = vi.fn(async () => '保存成功')
+    run.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
+    const form = { ...everyKind(server), actions: [{ text: '提交', run }] }
+    await (await person<Answers>(() => form)).taps('提交')
+    let comeBack = () => {}
+    const returned = () => new Promise<void>((resolve) => (comeBack = resolve))
+    const { taps } = await person<Answers>(() => form, returned)
+    void taps('提交')
+    await new Promise((passed) => setTimeout(passed))
+    expect(confirm).not.toHaveBeenCalled()
+    comeBack()
+    await vi.waitFor(() => expect(run).toHaveBeenCalledTimes(2))
+    expect(confirm).toHaveBeenCalledOnce()
+  })
+
   it('goes back after it was sent, unless its user has left already', async () => {
     const scope = effectScope()
     const run = vi.fn(async () => '保存成功')
