@@ -17,10 +17,14 @@ function listOf(kind: string, task: string | undefined, worked = 'tb_task'): Pho
 const soleOf = (lists: PhotoList[]) => (lists.length === 1 ? lists[0] : undefined)
 
 /** The row that keeps the list; of a photo without a task all those of the customer. */
-const rowOf = ({ clientId, task }: Photographed, { table }: PhotoList): Required<Condition> => {
+const rowOf = (
+  { clientId, task }: Photographed,
+  { table }: PhotoList,
+  maker?: string,
+): Required<Condition> => {
   const isTask = task === undefined ? 'true' : `${taskKeySql(table)} = ?`
   const values = [clientId, ...(task === undefined ? [] : [task])]
-  return all({ sql: `"${workIn(table).key}" = ? and ${isTask}`, values }, ownWork(table))
+  return all({ sql: `"${workIn(table).key}" = ? and ${isTask}`, values }, ownWork(table, maker))
 }
 
 /** Puts a new photo on the list of its task, as long as the server hasn't got the task. */
@@ -62,9 +66,12 @@ const ownerOf = ({ clientId, task }: PhotoRecord): Photographed => ({
   task: task ?? undefined,
 })
 
+/** Who took it. Another one may find out that it is lost. */
+const makerOf = ({ userno }: PhotoRecord) => text(userno) || undefined
+
 function strike(photo: PhotoRecord, list: PhotoList): Change {
   const { table, column } = list
-  const row = rowOf(ownerOf(photo), list)
+  const row = rowOf(ownerOf(photo), list, makerOf(photo))
   return {
     sql: `update "${table}"
       set "${column}" = trim(replace(',' || "${column}" || ',', ',' || ? || ',', ','), ',')
@@ -77,8 +84,8 @@ function strike(photo: PhotoRecord, list: PhotoList): Change {
 function gather(photo: PhotoRecord, list: PhotoList): Change {
   const { table, column } = list
   const kinds = kindsListedIn(list)
-  const photos = all(ofTask(ownerOf(photo)), ownWork(table, 'userno'))
-  const row = rowOf(ownerOf(photo), list)
+  const photos = all(ofTask(ownerOf(photo)), ownWork(table, makerOf(photo), 'userno'))
+  const row = rowOf(ownerOf(photo), list, makerOf(photo))
   return {
     sql: `update "${table}" set "${column}" = (
         select coalesce(group_concat(iname, ','), '') ||

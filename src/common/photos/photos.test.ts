@@ -132,6 +132,21 @@ test('a photo without its file waits no longer, and the user hears whose it was'
   )
 })
 
+it("strikes a colleague's lost photo from his own result, whoever finds out", async () => {
+  const task = { clientId: 'K1', id: '7', finished: 1, isupload: 0 }
+  await onPhone('tb_task_pc', { ...task, copyUser: '1001' }, { ...task, copyUser: '1002' })
+  const take = () =>
+    savePhoto(image, { ...photographed('tb_task_pc', task), kind: 'pc1', listed: 'at once' })
+  const own = await take()
+  storage.set('userno', '1002')
+  const [lost, kept] = [await take(), await take()]
+  await files.remove(String(lost.ipath))
+  storage.set('userno', '1001')
+  await withoutLostPhotos(await listPhotos())
+  const lists = await selectSql('select photoFile from tb_task_pc order by copyUser')
+  expect(lists).toEqual([{ photoFile: own.iname }, { photoFile: kept.iname }])
+})
+
 describe('deleting', () => {
   it('leaves the photos in a list that came with the task', async () => {
     const place = await savePhoto(image, { clientId: 'read', kind: 'bwtp' })

@@ -10,9 +10,9 @@ export type Reach = 'own' | 'all'
 const everything: Required<Condition> = { sql: 'true', values: [] }
 
 /** In SQL: the row is the user's. One that names nobody is anybody's. */
-export const isOwn = (owner: string): Required<Condition> => ({
+export const isOwn = (owner: string, user = storedText('userno')): Required<Condition> => ({
   sql: `coalesce("${owner}", '') in ('', 'undefined', 'null', ?)`,
-  values: [storedText('userno')],
+  values: [user],
 })
 
 export const reachOf = (table: TaskTable): Reach =>
@@ -26,9 +26,12 @@ export const ownTasks = (table: TaskTable, reach = reachOf(table)): Required<Con
 export const ownRows = (table: TableName, reach?: Reach) =>
   isTaskTable(table) ? ownTasks(table, reach) : everything
 
-/** In SQL: what the user makes for a task, be it the result or its photos, where each works for himself. */
-export const ownWork = (table: TaskTable, owner: string = taskTables[table].owner) =>
-  taskTables[table].common ? everything : isOwn(owner)
+/** In SQL: what a user makes for a task, be it the result or its photos, where each works for himself. */
+export const ownWork = (
+  table: TaskTable,
+  user?: string,
+  owner: string = taskTables[table].owner,
+): Required<Condition> => (taskTables[table].common ? everything : isOwn(owner, user))
 
 /** A table of tasks as an outbox wants to know it. */
 export const resultsIn = <T extends TaskTable>(table: T) => ({
