@@ -34,8 +34,8 @@ export function usePlace() {
 
   async function nameAddress(fix: Fix) {
     try {
-      const { address, recommend } = await addressAt(fix)
-      Object.assign(place, { address: address + recommend, recommend })
+      const { whole, recommend } = await addressAt(fix)
+      Object.assign(place, { address: whole, recommend })
     } catch (error) {
       toast((error as Error).message, { icon: 'fail' })
     }
