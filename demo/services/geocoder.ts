@@ -20,11 +20,13 @@ router.get('/map/ws/geocoder/v1/', (request, response) => {
   if (!Number.isFinite(latitude) || !Number.isFinite(longitude) || Math.abs(latitude) > 90)
     return void response.json(refused(310, '请求参数信息有误'))
   const house = Math.round(Math.abs(latitude + longitude) * 10000)
-  const recommend = `河东街道${streets[house % streets.length]}${1 + (house % 88)}号`
+  const street = streets[house % streets.length]
+  // The second one names what stands nearby.
+  const formatted_addresses = { recommend: `河东街道${street}口` }
   const answer: AddressAnswer = {
     status: 0,
     message: 'query ok',
-    result: { address: `江北市城东区${recommend}`, formatted_addresses: { recommend } },
+    result: { address: `江北市城东区${street}${1 + (house % 88)}号`, formatted_addresses },
   }
   response.json(answer)
 })

@@ -27,17 +27,16 @@ export interface Address {
   address: string
   /** The short one that a person would give. */
   recommend: string
-  /** Both in one, which names no place twice. */
-  whole: string
 }
 
 /** The address at a GCJ-02 point. */
 export async function addressAt(point: Point): Promise<Address> {
   const location = `${point.latitude},${point.longitude}`
   const { result } = await ask<AddressAnswer>('ws/geocoder/v1/', { location }, '获取地址失败')
-  const address = result?.address ?? ''
-  const recommend = result?.formatted_addresses?.recommend ?? ''
-  return { address, recommend, whole: address.endsWith(recommend) ? address : address + recommend }
+  return {
+    address: result?.address ?? '',
+    recommend: result?.formatted_addresses?.recommend ?? '',
+  }
 }
 
 /** Places whose name or address holds the words, those near the GCJ-02 point first. */

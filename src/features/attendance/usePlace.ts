@@ -34,8 +34,8 @@ export function usePlace() {
 
   async function nameAddress(fix: Fix) {
     try {
-      const { whole, recommend } = await addressAt(fix)
-      Object.assign(place, { address: whole, recommend })
+      const { address, recommend } = await addressAt(fix)
+      Object.assign(place, { address: address + recommend, recommend })
     } catch (error) {
       toast((error as Error).message, { icon: 'fail' })
     }
