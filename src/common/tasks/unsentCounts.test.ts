@@ -22,7 +22,8 @@ it('counts every kind that waits, but neither what was sent nor what is a collea
   await keep('tb_task_fh', done)
   await keep('tb_task_hb', { userNo: '1001', ...done }, { userNo: '1002', ...done })
   await keep('tb_task_pc', { copyUser: '1001', ...done })
-  await keep('tb_task_ck', { visitor: '1001', remidermode: '电话催缴' }, { visitor: '1001' })
+  const visit = { visitor: '1001', remidermode: '电话催缴' }
+  await keep('tb_task_ck', visit, { ...visit, isupload: 1 }, { visitor: '1001' })
   await keep('tb_data_list', { userno: '1001', ...done })
   await keep('tb_task_supply', { userNo: '1001', finished: 0 }, { userNo: '1001', finished: 1 })
   await keep('pht_record', { userno: '1001', isupload: '0' }, { userno: '1001', isupload: '1' })

@@ -14,7 +14,7 @@ const own = (table: TableName, owner: string, waits: string): Rows => [
   all(waits, isOwn(owner)),
 ]
 
-const notSent = `coalesce(isupload, '0') <> '1'`
+const notSent = 'isupload is not 1'
 
 /** All that a user makes on the phone for a server, as he calls it. */
 const kinds: Record<string, () => Rows[]> = {
