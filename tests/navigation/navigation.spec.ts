@@ -200,6 +200,25 @@ test('addresses typed one after the other lie on each other', async ({ page, run
   await expect(heading(page)).toHaveText('/home')
 })
 
+test('an address typed while the back key puts something away is shown', async ({ page, run }) => {
+  await run(() => window.sample.navigation.open('/list'))
+  const answer = run(() => window.sample.dialogs.confirm({ content: '确定上传？' }))
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await run(() => {
+    const go = history.go.bind(history)
+    // The app is on its way back to the page that stays.
+    history.go = (steps) => {
+      go(steps)
+      location.hash = '/form'
+    }
+    history.back()
+  })
+  expect(await answer).toBe(false)
+  await expect(heading(page)).toHaveText('/form')
+  await page.goBack()
+  await expect(heading(page)).not.toHaveText('/form')
+})
+
 test('the back key asks what lies on top first', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
   const answer = run(() => window.sample.dialogs.confirm({ content: '确定上传？' }))

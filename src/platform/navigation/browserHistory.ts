@@ -58,8 +58,10 @@ export const browserHistory = {
   /** The user moved: back key, gesture, or an address typed by hand. */
   onMove(run: () => void): void {
     addEventListener('popstate', () => {
-      if (travelling) travelling()
-      else run()
+      const wasOurMove = Boolean(travelling)
+      travelling?.()
+      // An address that is typed on the way ends the journey there.
+      if (!wasOurMove || !browserHistory.isOurs()) run()
     })
   },
 }
