@@ -64,6 +64,16 @@ class Reader {
     await expect(this.screen).toContainText(clientId)
   }
 
+  /** The phone's keyboard takes half of the screen until the back key closes it, which leaves the cursor there. */
+  async noteAndCloseKeyboard(memo: string) {
+    const whole = this.page.viewportSize()!
+    await this.screen.getByLabel('抄表备注').fill(memo)
+    await this.page.setViewportSize({ ...whole, height: 500 })
+    await expect(this.key('上传')).toBeHidden()
+    await this.page.setViewportSize(whole)
+    await expect(this.key('上传')).toBeVisible()
+  }
+
   /** Goes on to the phone numbers with the keyboard still open. */
   async noteAndCheckPhones(memo: string) {
     await this.screen.getByLabel('抄表备注').fill(memo)
@@ -135,6 +145,7 @@ test('a morning in the book: the server holds what the reader saw', async ({ pag
   await reader.read(at(4), 7)
 
   await reader.walk(at(5)) // the main meter can wait
+  await reader.noteAndCloseKeyboard('井盖')
   await reader.noteAndCheckPhones('井盖打不开')
   await reader.walk(at(6))
   await reader.photograph()

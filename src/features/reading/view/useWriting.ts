@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { onBeforeUnmount, onMounted, ref } from 'vue'
 
 /**
  * Knows whether a field of the record is written in: the phone's keyboard needs the room of the keypad then. The
@@ -7,9 +7,12 @@ import { ref } from 'vue'
 export function useWriting() {
   const writes = ref(false)
   let ending: ReturnType<typeof setTimeout> | undefined
+  let fullHeight = 0
+  let keyboardIsOpen = false
   const listeners = {
     focusin({ target }: FocusEvent) {
       clearTimeout(ending)
+      if (!writes.value) fullHeight = innerHeight
       writes.value = (target as Element).matches('input:read-write, textarea:read-write')
     },
     focusout() {
@@ -17,5 +20,15 @@ export function useWriting() {
       ending = setTimeout(() => (writes.value = false))
     },
   }
+
+  /** The back key closes the phone's keyboard, but leaves the cursor in the field: the keypad would stay away. */
+  function resized() {
+    const wasOpen = keyboardIsOpen
+    keyboardIsOpen = writes.value && innerHeight < fullHeight
+    if (wasOpen && writes.value && !keyboardIsOpen) (document.activeElement as HTMLElement).blur()
+  }
+  onMounted(() => addEventListener('resize', resized))
+  onBeforeUnmount(() => removeEventListener('resize', resized))
+
   return { writes, listeners }
 }
