@@ -152,12 +152,12 @@ export function taskVisitForm(task: Task): Form<Visit> {
     actions: locked()
       ? []
       : [
+          ...(refusalOf(task) ? [givingUp(task)] : []),
           {
             text: '提交',
             before: [ask('是否提交催费任务'), () => isClear(task)],
             run: (visit) => send(task, visit),
           },
-          ...(refusalOf(task) ? [givingUp(task)] : []),
         ],
   }
 }
