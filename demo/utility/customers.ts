@@ -174,8 +174,12 @@ const notReadYet = {
 
 /** Opens a reading period: last period's reading becomes the previous one, and everybody is to be read. */
 export function openPeriod(customer: Customer, later: number): void {
-  if (customer.finished === 1)
+  if (customer.finished === 1) {
     update(customer, { preTo: customer.thisTO, lastWaterNum: customer.byyl })
+    // That reading was of the new meter already.
+    if (startedAnew(customer))
+      update(customer, { oldTo: null, newTo: null, changewater: '0', userState: '01:正常' })
+  }
   if (later) customer.preCopyDate = monthsAgo(0)
   const scantime = period(later)
   const copyId = Number(scantime.slice(3)) * 100000 + Number(String(customer.clientId).slice(-5))
@@ -206,10 +210,12 @@ const startAnew = (customer: Customer, oldTo: number, newTo: number) =>
     changewater: String(oldTo - newTo),
   })
 
+const startedAnew = ({ userState }: Customer) => /归零|换表/.test(String(userState))
+
 /** The usage of a reading as the server reckons it. */
 export function usageOf(customer: Customer, reading: number): number {
   const previous = Number(customer.preTo)
-  if (/归零|换表/.test(String(customer.userState)))
+  if (startedAnew(customer))
     return reading - Number(customer.newTo) + Number(customer.oldTo) - previous
   const highest = Number(customer.maxRead)
   const rolledOver = reading < previous && previous > highest * 0.9
