@@ -10,6 +10,7 @@ import {
   type List,
   type ListRow,
 } from '@/engines/lists'
+import { refusalOf } from '@/engines/outbox'
 
 export type ArrearsTask = ListRow<'tb_task_ck'>
 
@@ -68,6 +69,9 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
       { label: '户号：', value: text(task.clientid) },
       { label: '表位号：', value: text(task.meterid) },
       { label: '地址：', value: text(task.address), wide: true },
+      ...(tab === 0 && refusalOf(task)
+        ? [{ label: '失败原因：', value: refusalOf(task), wide: true, red: true }]
+        : []),
     ],
   }),
   opens: ({ clientid, reminderid, meterid }) => ({
