@@ -46,7 +46,8 @@ async function opening(page: Page, ...what: [button: string, wanted: string, cou
     took.push(await timeTo(page, ...what))
     await page.getByRole('button', { name: '返回' }).last().click()
     await page.locator(what[1]).first().waitFor({ state: 'detached' })
-    await page.waitForTimeout(300)
+    // A form takes a tap that comes sooner for a second one of the same.
+    await page.waitForTimeout(1000)
   }
   return median(took)
 }
