@@ -69,7 +69,7 @@ test('who signs in at the business server alone stays until that server sends hi
   await expect(page.getByText('当前登录方式不支持此功能')).toBeVisible()
 
   await page.goto(`${edition}#/pages/data/dataExtract`)
-  await tap(page, '展开')
+  await page.getByRole('button', { name: '展开' }).tap()
   await expect(page.getByRole('checkbox', { name: '青石巷水厂宿舍' })).toBeVisible()
   await servers.fail('copy/getSheetList', { expired: true })
   await page.reload()
