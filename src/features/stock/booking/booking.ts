@@ -18,8 +18,11 @@ export async function options(wbName: string): Promise<Option[]> {
   return list.map(({ info, code }) => ({ text: text(info), value: text(code) }))
 }
 
-/** What must be chosen from lists of the warehouse: by member, what it is called and the list. */
-export type Lists<Name extends string = string> = Record<Name, readonly [string, string]>
+/** What must be chosen from lists of the warehouse: by member, its label, the list, and its name where the label has another. */
+export type Lists<Name extends string = string> = Record<
+  Name,
+  readonly [label: string, list: string, name?: string]
+>
 
 const namesIn = <Name extends string>(lists: Lists<Name>) => Object.keys(lists) as Name[]
 
@@ -30,7 +33,10 @@ export const listFields = <Name extends string>(lists: Lists<Name>) =>
   })
 
 export const listChecks = <Name extends string>(lists: Lists<Name>) =>
-  namesIn(lists).map((at) => ({ at, text: `请选择${lists[at][0]}` }))
+  namesIn(lists).map((at) => {
+    const [label, , name = label] = lists[at]
+    return { at, text: `请选择${name}` }
+  })
 
 export const meterChecks: Check<MeterLot>[] = [
   { at: 'meters', text: '请添加水表' },
@@ -93,9 +99,12 @@ export async function wanted(
   if (answer === false) await drop()
 }
 
-/** The codes of the chosen uses, in the order of the warehouse's list. */
+/** The codes of the chosen uses. Each goes in at its place in the warehouse's list, or last while fewer stand there. */
 export function usesOf({ meterUsage }: Booking, uses: readonly Option[]): string {
-  const chosen = meterUsage?.map(({ value }) => value) ?? uses.slice(0, 1).map(({ value }) => value)
-  const codes = uses.map(({ value }) => value).filter((value) => chosen.includes(value))
+  const codes: string[] = []
+  for (const { value } of meterUsage ?? uses.slice(0, 1)) {
+    const place = uses.findIndex((use) => use.value === value)
+    if (place >= 0) codes.splice(place, 0, value)
+  }
   return codes.join(',')
 }

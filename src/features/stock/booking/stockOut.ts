@@ -39,7 +39,7 @@ export interface StockOut extends Booking {
 
 const lists = {
   outboundType: ['出库类型', 'hv_outtype'],
-  handleKeeper: ['出库库经手人', 'hv_outHandleKeeper'],
+  handleKeeper: ['出库库经手人', 'hv_outHandleKeeper', '出库经手人'],
   warehouseKeeper: ['仓库保管员', 'storekeeper'],
   useUnit: ['接收单位', 'hv_receivingUnit'],
 } as const

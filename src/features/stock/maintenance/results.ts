@@ -76,6 +76,7 @@ const result =
               clientId,
               managetype: code,
               ...codes(answers),
+              remark: answers.remark || (task.remark === undefined ? undefined : ''),
             })
             try {
               const { msg } = await accepted(request)
@@ -141,7 +142,7 @@ export async function wellWork(named: CustomerName): Promise<Form<WellWork> | un
               clientId,
               dealresult: remark,
               managetype,
-              remark,
+              remark: remark || undefined,
               gpspoint: text(reading?.gpspoint),
               filename,
             }),
