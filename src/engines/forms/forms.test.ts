@@ -297,6 +297,16 @@ describe('what nobody has sent yet', () => {
     expect((await open()).restored.value).toBe(false)
   })
 
+  it('holds an answer that went back to the first one after another was kept', async () => {
+    const { enters, taps } = await open()
+    await enters({ 新表身号: '5201' })
+    await taps('暂存')
+    await enters({ 新表身号: '' })
+    await nextTick()
+    const kept = { ...everyKind(server).values, newMeterNo: '5201' }
+    expect((await open({ values: kept })).values.value.newMeterNo).toBe('')
+  })
+
   it('ends with its pictures when its user begins anew, and after two weeks', async () => {
     for (const end of ['begins anew', 'two weeks']) {
       const before = await open()
