@@ -104,7 +104,7 @@ export async function getDealProcessInfo(
   billno: string,
   also: { billstatus?: 0; ltdno?: string; processid?: string } = {},
 ): Promise<FlowEntry[]> {
-  const request = postWorkflow<FlowEntry[]>('getDealProcessInfo', { ...also, billno })
+  const request = postWorkflow<FlowEntry[]>('getDealProcessInfo', { billno, ...also })
   return (await accepted(bySuccess(request))).data || []
 }
 

@@ -96,7 +96,7 @@ export async function getUserWaterList(
   { billno, processid }: BillKey,
   stepid: string,
   pagenums = 20,
-  { hh = '', address = '', cardname = '' }: HouseholdFilter = {},
+  searched?: HouseholdFilter,
 ): Promise<HouseholdRecord[]> {
   const body = {
     billno,
@@ -108,8 +108,8 @@ export async function getUserWaterList(
     isSearch: true,
     start: 0,
     limit: 100,
-    cardno: hh,
-    cardname,
+    cardno: searched?.hh ?? '',
+    cardname: searched?.cardname ?? '',
     caliber: '',
     ifbuildfiles: '',
     checkresult: '',
@@ -117,7 +117,7 @@ export async function getUserWaterList(
     pages: 1,
     pagenums,
     isSplitPage: 1,
-    address,
+    ...(searched && { address: searched.address ?? '' }),
   }
   return listFrom((await accepted(postWorkflow('getUserWaterList', body))).data)
 }

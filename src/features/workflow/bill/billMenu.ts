@@ -35,8 +35,9 @@ async function hasHouseholds(bill: OpenBill): Promise<boolean> {
   return askEngine(bill, getAPPForm(bill))
 }
 
-async function isInspected(bill: OpenBill): Promise<boolean> {
+async function isInspected(bill: OpenBill, onWeb: boolean): Promise<boolean> {
   if (bill.step.stepname.includes('工程验收')) return true
+  if (onWeb) return false
   const households = getUserWaterList(bill, bill.step.stepid)
   return askEngine(
     bill,
@@ -101,7 +102,7 @@ function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
     {
       about: '验表列表',
       find: () =>
-        where(isInspected(bill), opens('验表列表', page, { ...key, state: 1, ListType: 2 })),
+        where(isInspected(bill, onWeb), opens('验表列表', page, { ...key, state: 1, ListType: 2 })),
     },
   ]
 }

@@ -28,18 +28,21 @@ interface Decided {
 /** A decision as the engine takes it. A column may take the place of any other member. */
 export const decisionOn = (
   { billno, processid }: BillKey,
-  decided: Decided,
+  { dealresult, dealremark, bustype, dealuser = storedText('userno'), ...also }: Decided,
   columns: Record<string, string> = {},
 ): Decision => ({
   userno: storedText('userno'),
   billno,
   processid,
+  dealresult,
+  dealremark,
+  bustype,
   filename: '',
   columncode: '',
-  dealuser: storedText('userno'),
+  dealuser,
   ltdno: storedText('ltdno'),
   dealtype: '1',
-  ...decided,
+  ...also,
   ...columns,
 })
 

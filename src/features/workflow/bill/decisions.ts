@@ -157,13 +157,18 @@ function actionsOnWeb(bill: OpenBill, chooseStep: () => void): Action<DecisionAn
 }
 
 /** The decisions, with a field for the people if one of them needs any. */
-function withPeople(bill: OpenBill, actions: Action<DecisionAnswers>[]): Form<DecisionAnswers> {
+function withPeople(
+  bill: OpenBill,
+  actions: Action<DecisionAnswers>[],
+  asksAtOnce = false,
+): Form<DecisionAnswers> {
   let people: Promise<Option[]> | undefined
   const chosenFrom = async (typed: string) => {
     people ??= nextPeople(bill)
     people.catch(() => (people = undefined))
     return peopleNamed(await people, typed)
   }
+  if (asksAtOnce) void chosenFrom('').catch(console.debug) // whoever chooses asks again
   const choosesPeople = actions.some(({ before }) => before?.includes(somebody))
   const field = {
     kind: 'choices',
@@ -180,7 +185,8 @@ function withPeople(bill: OpenBill, actions: Action<DecisionAnswers>[]): Form<De
   }
 }
 
-export const decisionsInApp = (bill: OpenBill) => withPeople(bill, actionsInApp(bill))
+export const decisionsInApp = (bill: OpenBill) =>
+  withPeople(bill, actionsInApp(bill), mayDecide(bill) && bill.query.showd === '1')
 export const decisionsOnWeb = (chooseStep: () => void) => (bill: OpenBill) =>
   withPeople(bill, actionsOnWeb(bill, chooseStep))
 
