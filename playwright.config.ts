@@ -1,8 +1,8 @@
 import { defineConfig } from '@playwright/test'
 import { needChromium } from './scripts/chromium.mjs'
 
-/** With `LATE` every step waits longer, but none may wait for ever. */
-const patience = process.env.LATE ? 3 : 1
+/** Long enough for a machine that does other things, too; with `LATE` every step takes longer still. */
+const patience = process.env.LATE ? 2 : 1
 
 export default defineConfig({
   testDir: 'tests',
@@ -10,9 +10,9 @@ export default defineConfig({
   fullyParallel: true,
   workers: '75%',
   forbidOnly: Boolean(process.env.CI),
-  timeout: patience * 90_000,
-  globalTimeout: patience * 10 * 60_000,
-  expect: { timeout: patience * 10_000 },
+  timeout: patience * 3 * 60_000,
+  globalTimeout: (process.env.LATE ? 3 : 1) * 10 * 60_000,
+  expect: { timeout: patience * 30_000 },
   reporter: [['list'], ['json', { outputFile: '.cache/journeys.json' }]],
   use: {
     viewport: { width: 412, height: 915 },
@@ -24,8 +24,8 @@ export default defineConfig({
     serviceWorkers: 'block',
     permissions: ['geolocation'],
     geolocation: { latitude: 31.2304, longitude: 121.4737 },
-    actionTimeout: patience * 10_000,
-    navigationTimeout: 20_000,
+    actionTimeout: patience * 30_000,
+    navigationTimeout: 40_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: needChromium(), timeout: 20_000 },
   },

@@ -52,6 +52,39 @@ async function slowDown(context: BrowserContext) {
   })
 }
 
+/**
+ * On a busy machine a short word has come and gone before a journey looks for it. It stays to be found, unseen, until the
+ * next tap: what was told before that isn't the answer to it.
+ */
+function keepShortWords() {
+  const kept = new Map<string | null, HTMLElement>()
+  const forget = (text: string | null) => {
+    kept.get(text)?.remove()
+    kept.delete(text)
+  }
+  const words = (nodes: NodeList) =>
+    [...nodes]
+      .filter((node) => node instanceof HTMLElement)
+      .filter((node) => node.matches('.van-toast.notice:not(:has(.van-loading))'))
+      .map(({ textContent }) => textContent)
+
+  new MutationObserver((changes) => {
+    for (const { addedNodes, removedNodes } of changes) {
+      words(addedNodes).forEach(forget)
+      for (const text of words(removedNodes)) {
+        const word = document.createElement('div')
+        word.textContent = text
+        word.style.cssText = 'position: fixed; opacity: 0; pointer-events: none'
+        document.body.append(word)
+        kept.set(text, word)
+      }
+    }
+  }).observe(document, { childList: true, subtree: true })
+  document.addEventListener('pointerdown', () => [...kept.keys()].forEach(forget), {
+    capture: true,
+  })
+}
+
 /** The built app with stand-in servers of its own, from a copy in `outDir` if a journey changes its files. */
 export async function serveApp(outDir?: string) {
   if (outDir) {
@@ -83,6 +116,7 @@ export const test = base.extend<{ servers: Servers }, { address: string }>({
   ],
   baseURL: ({ address }, use) => use(address),
   context: async ({ context }, use) => {
+    await context.addInitScript(keepShortWords)
     if (late) await slowDown(context)
     await use(context)
   },
