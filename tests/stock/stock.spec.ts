@@ -135,9 +135,10 @@ test('every number of a label is booked or named, however late the warehouse ans
   await showCode(page, '418823601')
   await scanned(page, 1)
   await servers.fail('meterInBound/getMeterInfoByMeterNo', { delay: 1500 })
+  const read = page.waitForRequest(/getMeterInfoByMeterNo/)
   // One that is listed, one that is in the warehouse already, an unknown one and a good one.
   await showCode(page, '418823601,418823690,999,418823602')
-  await page.waitForTimeout(600) // the code must have been read
+  await read
   await tap(scanner(page), '完成')
   await expect(list.getByText('待核对')).toBeVisible()
   await expect(list.getByRole('heading')).toHaveText('入库水表 2')

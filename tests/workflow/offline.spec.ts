@@ -27,8 +27,7 @@ async function changeMeter(page: Page, meterNo: string) {
   await photographField(page, '换表照片')
   await tap(page, '提交')
   await tap(page, '确定')
-  // The photo's own words may come last.
-  await expect(page.getByText(/本地缓存成功|已保存，联网后上传/)).toBeVisible()
+  await expect(page.getByText('本地缓存成功')).toBeVisible()
   await expect(screen(page, '任务列表')).toBeVisible()
 }
 
