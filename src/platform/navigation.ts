@@ -235,6 +235,8 @@ async function guardLowestPage(): Promise<void> {
 /** An address typed by hand got an entry of its own, above the page on the screen. */
 async function openTyped(): Promise<void> {
   const place = placeOf(browserHistory.address())
+  // What is asked belongs to the page that is left, and would cover the other.
+  for (const over of overAnyPage) if (over.isOpen()) over.close()
   const isTab = entryOf(place.path)?.tab
   if (isTab || guarded) {
     await browserHistory.travel(-1)

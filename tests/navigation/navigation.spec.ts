@@ -200,6 +200,22 @@ test('addresses typed one after the other lie on each other', async ({ page, run
   await expect(heading(page)).toHaveText('/home')
 })
 
+for (const below of ['/home', '/list'])
+  test(`an address typed while ${below} asks something is shown without the question`, async ({
+    page,
+    run,
+  }) => {
+    if (below === '/list') await run(() => window.sample.navigation.open('/list'))
+    const answer = run(() => window.sample.dialogs.confirm({ content: '确定上传？' }))
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await run(() => void (location.hash = '/form'))
+    expect(await answer).toBe(false)
+    await expect(heading(page)).toHaveText('/form')
+    await expect(page.getByRole('dialog')).toBeHidden()
+    await page.goBack()
+    await expect(heading(page)).toHaveText(below)
+  })
+
 test('an address typed while the back key puts something away is shown', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
   const answer = run(() => window.sample.dialogs.confirm({ content: '确定上传？' }))
