@@ -136,9 +136,10 @@ for (const kind of kinds) {
     },
     { encoding: 'json', fields: { data: 'filled' } },
   )
-  router.post(
-    `/${kind.save}`,
-    kind.form ? mis((call) => keep(call, kind), { encoding: 'json1', fields }) : asText,
+  // One edition sends all of them so.
+  const asForm = mis((call) => keep(call, kind), { encoding: 'json1', fields })
+  router.post(`/${kind.save}`, (request, ...rest) =>
+    (kind.form || !request.is('json') ? asForm : asText)(request, ...rest),
   )
   router.post(
     `/${kind.list}`,

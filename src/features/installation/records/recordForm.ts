@@ -67,17 +67,17 @@ export function recordForm(kind: RecordKind, query: RecordQuery): Form<Answers> 
     ...Object.fromEntries(kind.fields.map((field) => [field.member, firstAnswer(field, record)])),
     remark: text(record?.备注),
   }
-  const { member, label = '' } = kind.number
+  const { member, label = '', always } = kind.number
   return {
     id: `${kind.save} ${bill.billno} ${number}`,
     values,
     fields: [
       ...kind.fields.map(formField),
-      ...(number && label ? [{ kind: 'line', label, text: () => number } as const] : []),
+      ...((number || always) && label ? [{ kind: 'line', label, text: () => number } as const] : []),
       { kind: 'longText', name: 'remark', label: '备注' },
     ],
     actions: [
-      startAgain<Answers>(values),
+      ...(kind.keepsAnswers ? [] : [startAgain<Answers>(values)]),
       {
         text: '保存',
         before: [...kind.fields.flatMap(checkOf), ask()],

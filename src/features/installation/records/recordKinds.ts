@@ -21,8 +21,10 @@ export interface RecordKind {
   alwaysForm?: true
   list: ListsRecords
   fields: readonly RecordField[]
-  /** The member that takes the record's number, and the number's label. */
-  number: { member: string; label?: string }
+  /** The member that takes the record's number, and the number's label; `always` shows it before there is one. */
+  number: { member: string; label?: string; always?: true }
+  /** Has no key that empties the form. */
+  keepsAnswers?: true
   /** Members that go back as they came. */
   silent?: Record<string, Caption>
   /** What the list tells, the first as the name. */
@@ -98,6 +100,7 @@ export const approvalRecords: RecordKind = {
   key: 'approval',
   save: 'addMaterData',
   alwaysForm: true,
+  keepsAnswers: true,
   list: 'getMaterList',
   fields: [
     { member: 'insnum', label: '数量', marked: true },
@@ -140,7 +143,7 @@ export const acceptanceRecords: RecordKind = {
     { member: 'checkitem', label: '验收项目', kind: 'checkitem', needs: '请添加验收项目' },
     { member: 'checkresult', label: '验收结论', kind: 'checkresult', needs: '请添加验收结论' },
   ],
-  number: { member: 'recordid', label: '施工编号' },
+  number: { member: 'recordid', label: '施工编号', always: true },
   lines: ['验收部门', '验收人', '编号', '验收项目', '验收结论'],
 }
 
@@ -168,7 +171,7 @@ export const constructionRecords: RecordKind = {
     { member: 'insdatebegin', label: '施工起始时间', date: 2 },
     { member: 'insdateend', label: '施工结束时间', date: 2 },
   ],
-  number: { member: 'installid', label: '施工编号' },
+  number: { member: 'installid', label: '施工编号', always: true },
   lines: ['施工单位', '工程负责人', '编号', '受理编号', '口径数量'],
 }
 
