@@ -139,10 +139,11 @@ export async function prompt(options: {
   value?: string
   placeholder?: string
   password?: boolean
+  confirmText?: string
 }): Promise<string | undefined> {
-  const { title, value = '', placeholder, password } = options
+  const { title, value = '', placeholder, password, confirmText = '确定' } = options
   const input = reactive({ value, placeholder, password })
-  const confirmed = await question({ title, input, confirmText: '确定', cancelText: '取消' })
+  const confirmed = await question({ title, input, confirmText, cancelText: '取消' })
   return confirmed ? input.value : undefined
 }
 

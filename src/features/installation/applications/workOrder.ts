@@ -40,8 +40,12 @@ const decide = (
   text: button,
   before: [
     async (values) => {
-      const title = `审批：${result}`
-      const remark = await prompt({ title, value: values.verifyinfo, placeholder: '备注' })
+      const remark = await prompt({
+        title: `审批：${result}`,
+        value: values.verifyinfo,
+        placeholder: '备注',
+        confirmText: '确认',
+      })
       values.verifyinfo = remark ?? values.verifyinfo
       return remark !== undefined
     },

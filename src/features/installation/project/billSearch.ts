@@ -24,6 +24,7 @@ export const billSearch: List<BillRow, Name> = {
   grows: 20,
   loads: 'searched',
   search: {
+    button: '查询',
     fields: [
       { name: 'workno', label: '工程编号' },
       { name: 'cardname', label: '主体名称' },

@@ -73,7 +73,9 @@ export function recordForm(kind: RecordKind, query: RecordQuery): Form<Answers> 
     values,
     fields: [
       ...kind.fields.map(formField),
-      ...((number || always) && label ? [{ kind: 'line', label, text: () => number } as const] : []),
+      ...((number || always) && label
+        ? [{ kind: 'line', label, text: () => number } as const]
+        : []),
       { kind: 'longText', name: 'remark', label: '备注' },
     ],
     actions: [

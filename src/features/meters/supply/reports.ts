@@ -1,6 +1,6 @@
 import { NOTHING_FOUND } from '@/engines/lists'
 import { ref } from 'vue'
-import { getAccount, type ClientInfo } from '@/api/customers'
+import { getAccount, getClientInfos, type ClientInfo } from '@/api/customers'
 import { uploadOpenMeterInfo, uploadStopMeterInfo, type SupplyTask } from '@/api/waterSupply'
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { listFrom, number, text } from '@/common/stored'
@@ -64,7 +64,7 @@ export function stopReport(): Form<Stop> | undefined {
   const task = openSupplyTask()
   if (!task) return undefined
   const owed = ref('')
-  getAccount(task.户号).then(
+  getClientInfos(task.户号, { isSplit: 1 }).then(
     ({ data }) => (owed.value = text(data?.[0]?.arrearsMoney)),
     () => {}, // The form goes without it.
   )
