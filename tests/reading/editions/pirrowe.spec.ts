@@ -1,5 +1,5 @@
 import { expect, test } from '../../fixtures'
-import { key, photograph } from '../../steps'
+import { dialog, key, photograph, reading, screen, tap } from '../../steps'
 import { inTheMorning, openScreen } from './tryScreen'
 
 test.beforeEach(inTheMorning)
@@ -20,4 +20,17 @@ test('Pirrowe reads the dial off its photo, which no reading does without', asyn
   await expect(key(page, '照片1')).toBeVisible()
   await page.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByText('抄表成功')).toBeVisible()
+})
+
+test('Pirrowe: a photo opens on its own page, and deleted there it no longer lets a reading pass', async ({
+  page,
+}) => {
+  await openScreen(page, 'dcopy/copyMeterDetailPirrowe')
+  await photograph(page, () => tap(reading(page), '拍照'))
+  await tap(reading(page), '照片1')
+  await tap(screen(page, '图片上传'), '删除')
+  await tap(dialog(page), '确定')
+  await reading(page).getByLabel('本期行至').fill('99999')
+  await tap(reading(page), '保存')
+  await expect(page.getByText('录入抄表必须拍照')).toBeVisible()
 })

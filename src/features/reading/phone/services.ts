@@ -87,6 +87,8 @@ export interface PhotoRules {
   namesCustomer?: boolean
   /** How sure, in percent, the service must be of what it reads on a photo. */
   leastSure?: number
+  /** A tap opens the photo on its own page, where it can be sent, instead of only showing it. */
+  opensPage?: boolean
   /** With this setting the reading is taken off the photo. */
   readBy?: PhoneSetting
   /** A customer who was read can still be photographed, maybe only as long as the server hasn't got the reading. */

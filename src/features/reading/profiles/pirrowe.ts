@@ -94,6 +94,7 @@ export const pirrowe: ReadingProfile = {
     joinsRow: true,
     earlierCount: 'dial',
     namesCustomer: true,
+    opensPage: true,
     notTaken: '照片上传失败',
     leastSure: 50,
   },

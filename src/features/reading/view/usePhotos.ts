@@ -3,9 +3,11 @@ import {
   keepsPhotos,
   listPhotos,
   photographed,
+  showPictures,
   takePhotoAway,
   type PhotoRecord,
 } from '@/common/photos'
+import { text } from '@/common/stored'
 import { removedPhotos } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
 import type { ReadingSession } from '../session'
@@ -22,7 +24,10 @@ export function usePhotos(session: ReadingSession) {
   async function list() {
     const row = state.item
     const found = row ? await listPhotos({ ...photographed(session.table, row), kind: 'zc' }) : []
-    if (row?.rowid === state.item?.rowid) photos.value = found
+    if (row?.rowid !== state.item?.rowid) return
+    // The last one was deleted on the pages that show photos.
+    if (photos.value.length && !found.length) session.camera.forgetPhoto()
+    photos.value = found
   }
 
   watch(
@@ -73,6 +78,12 @@ export function usePhotos(session: ReadingSession) {
     async scan() {
       await session.camera.scanMeter()
       await list()
+    },
+    open(photo: PhotoRecord) {
+      const { clientId, ipath: imgPath, task } = photo
+      if (!profile.photo.opensPage) return showPictures([text(imgPath)])
+      const query = { imgPath, clientId, task, reviewType: session.table }
+      return session.services.screen.open('/pages/data/imgUpload', query)
     },
     remove,
   }

@@ -25,7 +25,13 @@ function contactMeterNo(session: ReadingSession) {
     send: ([meterNo]) =>
       changeField(
         session,
-        { fieldName: '表身号', column: 'meterNo', old: 'absent', unknownCompany: '100' },
+        {
+          fieldName: '表身号',
+          column: 'meterNo',
+          old: 'absent',
+          refuses: (number) => (number ? undefined : '表身号不能为空'),
+          unknownCompany: '100',
+        },
         meterNo.trim(),
       ),
   })
