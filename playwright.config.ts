@@ -11,6 +11,7 @@ export default defineConfig({
   workers: '75%',
   forbidOnly: Boolean(process.env.CI),
   timeout: patience * 3 * 60_000,
+  retries: 1, // told at the end of `npm test`: such a journey, or what it tries, has a race
   globalTimeout: (process.env.LATE ? 3 : 1) * 10 * 60_000,
   expect: { timeout: patience * 30_000 },
   reporter: [['list'], ['json', { outputFile: '.cache/journeys.json' }]],

@@ -52,7 +52,8 @@ function closingLine() {
   const passed = sum(unit?.numPassedTests, journeys?.expected, journeys?.flaky)
   const failed = sum(unit?.numFailedTests, journeys?.unexpected)
   const skipped = sum(unit?.numPendingTests, unit?.numTodoTests, journeys?.skipped)
-  return `${passed} passed, ${failed} failed${skipped ? `, ${skipped} skipped` : ''}`
+  const again = journeys?.flaky ? ` (${journeys.flaky} only at the second try)` : ''
+  return `${passed} passed${again}, ${failed} failed${skipped ? `, ${skipped} skipped` : ''}`
 }
 
 function read(report) {
