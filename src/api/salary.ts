@@ -1,4 +1,4 @@
-import { text } from '@/common/stored'
+import { withNulls } from '@/common/stored'
 import { postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { CopyDataPacket } from './copy'
@@ -66,7 +66,7 @@ export const queryUserList = (query: Page & { sheetNo: string; clientId: string 
 }
 
 export const queryWaterFee = (clientId: StoredValue, copyId: StoredValue) =>
-  postMis<WaterFee[]>('api/salary/queryWaterFee', { clientId, copyId: text(copyId) })
+  postMis<WaterFee[]>('api/salary/queryWaterFee', withNulls({ clientId, copyId }))
 
 export interface HistoryPictures {
   /** Ids joined by ",". */

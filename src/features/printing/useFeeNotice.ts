@@ -23,7 +23,7 @@ async function serverFee({ clientId, copyId }: NoticeRow): Promise<WaterFee | un
   if (networkType() === 'none') return undefined
   try {
     const reply = await withLoading('正在查询水费...', () =>
-      atMost(LONGEST_WAIT, queryWaterFee(text(clientId), text(copyId))),
+      atMost(LONGEST_WAIT, queryWaterFee(clientId, copyId)),
     )
     return reply && isOk(reply) ? reply.data?.[0] : undefined
   } catch {
