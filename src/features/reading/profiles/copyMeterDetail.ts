@@ -127,7 +127,7 @@ const usual: ReadingProfile = {
   },
   cancel: { clears: ['thisTO', 'memoInfo', 'thisCopyDate', 'PhotoFile'] },
   stateChange: 'coded',
-  photo: { source: 'both', asks: true, joinsRow: true, readBy: 'Identify', afterReading: true },
+  photo: { source: 'both', joinsRow: true, readBy: 'Identify', afterReading: true },
 
   layout: usualLayout,
   menu: usualMenu,
