@@ -70,9 +70,14 @@ const filtered = (filter: BillFilter, { page, pagenum }: Part) => {
   return { ...user(), flowcode, ...open, ...order, ...filter, page, pagenum, issplitpage: '1' }
 }
 
-/** The bills that wait for the user. */
-export const getSelfUserTask = (filter: BillFilter, part: Part): Promise<BillRows> =>
-  postWorkflow('getSelfUserTask', { ...filtered(filter, part), total: 0 })
+/** The bills that wait for the user. A search names all that it could ask for, even where that is nothing. */
+export const getSelfUserTask = (
+  searched: BillFilter | undefined,
+  part: Part,
+): Promise<BillRows> => {
+  const also = searched ? { isOverTime: '', nodetype: '', workno: '' } : { total: 0 }
+  return postWorkflow('getSelfUserTask', { ...also, ...filtered(searched ?? {}, part) })
+}
 
 export type BillTotal = Pick<BillRows, 'totalcount'>
 
@@ -102,18 +107,15 @@ export const findBills = (
 
 /** Those that the user has handled. */
 export const getBusFinishBillist = (
-  filter: Pick<BillFilter, 'hh' | 'cardname' | 'address' | 'nodetype'>,
+  searched: Pick<BillFilter, 'hh' | 'cardname' | 'address' | 'nodetype'> | undefined,
   { page, pagenum }: Part,
-): Promise<BillRows> =>
-  postWorkflow('getBusFinishBillist', {
-    ...user(),
-    bscode: '',
-    billstatus: '',
-    ...filter,
-    page,
-    pagenum,
-    issplitpage: '1',
-  })
+): Promise<BillRows> => {
+  const filter = searched
+    ? { hh: '', address: '', cardname: '', nodetype: '', ...searched }
+    : { bscode: '', billstatus: '' }
+  const body = { ...user(), ...filter, page, pagenum, issplitpage: '1' }
+  return postWorkflow('getBusFinishBillist', body)
+}
 
 /** The same by their state, as one utility's engine lists them. */
 export const getTaskInfoForOq = (

@@ -19,8 +19,7 @@ const siteBills: Pick<List<BillRow, Name>, 'size' | 'grows' | 'search' | 'load' 
   grows: 20,
   search: { fields: [billFields.hh, billFields.address, taskTypes], findsMore: true },
   async load({ searched, page, size }) {
-    const filter = searched && { nodetype: '', ...searched }
-    return answerOf(await getSelfUserTask(filter ?? {}, { page, pagenum: size }))
+    return answerOf(await getSelfUserTask(searched, { page, pagenum: size }))
   },
   card: (bill) => billCard(bill, lines),
 }

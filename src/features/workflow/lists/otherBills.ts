@@ -43,8 +43,7 @@ export const finishedBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'nodet
   search: { fields: [hh, cardname, address, taskTypes], findsMore: true },
   async load({ searched }) {
     const part = { page: 1, pagenum: searched ? 50 : 40 }
-    const filter = searched && { hh: '', cardname: '', address: '', nodetype: '', ...searched }
-    return { ...answerOf(await getBusFinishBillist(filter ?? {}, part)), ended: true }
+    return { ...answerOf(await getBusFinishBillist(searched, part)), ended: true }
   },
   card: (bill) => ({ ...billCard(bill, finishedLines), badge: undefined }),
   opens: (bill) => readOnly(bill, { key: 1, butShow: 0 }),

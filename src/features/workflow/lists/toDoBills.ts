@@ -40,7 +40,7 @@ export const toDoBills: List<BillRow, keyof typeof billFields> = {
   grows: 20,
   search: { fields: Object.values(billFields) },
   async load({ searched, page, size }) {
-    const answer = answerOf(await getSelfUserTask(searched ?? {}, { page, pagenum: size }))
+    const answer = answerOf(await getSelfUserTask(searched, { page, pagenum: size }))
     listsAreNew()
     // What was found begins with the newest.
     const rows = answer.rows.toSorted((one, other) => number(other) - number(one))

@@ -51,7 +51,7 @@ const DONE = 1
 const rowsOf = (reply: BillRows, searched: object | undefined) =>
   answerOf(reply, searched || reply.data ? undefined : '暂无权限')
 const doneRows = async (searched?: Parameters<typeof getBusFinishBillist>[0]) =>
-  rowsOf(await getBusFinishBillist(searched ?? {}, { page: 1, pagenum: 40 }), searched)
+  rowsOf(await getBusFinishBillist(searched, { page: 1, pagenum: 40 }), searched)
 
 /** The web edition's two tabs: what waits for the user, and what he has handled. */
 export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 'nodetype'> = {
@@ -65,7 +65,7 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
   async load({ tab, searched, page, size }) {
     if (tab === DONE) return { ...(await doneRows(searched)), ended: true }
     if (thisArea.isShowAgency) return keptToDos({ tab, searched, page, size })
-    return rowsOf(await getSelfUserTask(searched ?? {}, { page, pagenum: size }), searched)
+    return rowsOf(await getSelfUserTask(searched, { page, pagenum: size }), searched)
   },
   async counts() {
     const [waiting, done] = await Promise.all([accepted(getSelfUserTaskCount()), doneRows()])

@@ -76,14 +76,17 @@ interface Page {
   problem?: unknown
 }
 
+const isWhole = (filter: BillFilter) => !Object.keys(filter).length
+
 /** The user's bills at the engine. */
 async function* pagesOf(filter: BillFilter): AsyncGenerator<Page> {
+  const searched = isWhole(filter) ? undefined : filter
   const seen = new Set<string>()
   let total = 0
   for (let page = 1, before = -1; seen.size > before; page++) {
     before = seen.size
     try {
-      const reply = await getSelfUserTask(filter, { page, pagenum: PAGE })
+      const reply = await getSelfUserTask(searched, { page, pagenum: PAGE })
       const { rows } = answerOf(reply)
       for (const bill of rows) seen.add(text(bill.单据编号))
       const told = number(reply.totalcount)
@@ -159,7 +162,7 @@ const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
     }
     if (isOver()) return
     const missing = total - listed.size
-    if (!isBroken && !missing && !Object.keys(filter).length) {
+    if (!isBroken && !missing && isWhole(filter)) {
       const moved = await dropVoidDecisions(listed, userno)
       await together(forgetOthers([...listed.keys()], userno))
       await Promise.all(moved.map((bill) => inLine(() => bring(bill))))
