@@ -41,6 +41,7 @@ const bill = (query: BillQuery, nodetype = '2', data: BillColumn[] = []): OpenBi
   billno: 'B7',
   processid: 'P1',
   title: '漏水',
+  owner: '陆玉珍',
   query: { key: '1', butShow: '1', ...query },
   step: { stepname: '现场', stepid: 'S3', bustype: '5', nodetype, data },
 })

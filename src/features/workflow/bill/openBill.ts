@@ -40,6 +40,8 @@ export type BillQuery = Partial<
 export interface OpenBill extends BillKey {
   query: BillQuery
   title: string
+  /** Whom it is about, as far as the list knew. */
+  owner: string
   step: BillStep
   /** What was decided on this phone, if the engine hasn't got it. */
   kept?: KeptDecision
@@ -65,10 +67,14 @@ export function billKey({ billno, processid = '' }: BillQuery): BillKey {
   return { billno, processid }
 }
 
-/** The list from which the bill was opened knows its title. */
-function titleOf({ billno }: BillKey): string {
-  const row = (handedOver('billDate') ?? {}) as Record<string, unknown>
-  return text(row.单据编号 ?? row.billno) === billno ? text(row.标题 ?? row.title) : ''
+/** What the list from which the bill was opened knows of it. */
+function listed({ billno }: BillKey) {
+  const handed = (handedOver('billDate') ?? {}) as Record<string, unknown>
+  const row = text(handed.单据编号 ?? handed.billno) === billno ? handed : {}
+  return {
+    title: text(row.标题 ?? row.title),
+    owner: text(row.业主名称 ?? row.主体名称 ?? row.cardname),
+  }
 }
 
 const handOverStep = handOverLatest('subDataList')
@@ -84,7 +90,8 @@ export async function openBill(query: BillQuery): Promise<OpenBill> {
   const key = billKey(query)
   const step = await handOverStep(stepOf(key, query))
   const kept = thisArea.isShowAgency ? await keptDecision(key.billno) : undefined
-  return { ...key, query, title: titleOf(key) || step.stepname, step, kept }
+  const { title, owner } = listed(key)
+  return { ...key, query, title: title || step.stepname, owner, step, kept }
 }
 
 const value = ({ columnValue, defaultvalue }: BillColumn) => text(columnValue) || text(defaultvalue)

@@ -67,11 +67,11 @@ const LONGEST = 100
 /** Where bills are handled without a network, photos are on record until they can go out. */
 function photosOf(
   column: FormColumn,
-  { billno, title }: { billno: string; title: string },
+  { billno, owner }: { billno: string; owner?: string },
 ): PhotoPlace {
   // Where an address was typed in, it counts for the bills, not for the pictures of their online form.
   if (!thisArea.isShowAgency || !billno) return workflowPhotos(thisArea.URL_BASE)
-  const kept = billPhotos({ billno, column: column.columncode, owner: title })
+  const kept = billPhotos({ billno, column: column.columncode, owner })
   const onServer = firstAnswer(column) as Photo[]
   return { ...kept, earlier: async () => [...onServer, ...(await kept.earlier!())] }
 }
@@ -79,7 +79,7 @@ function photosOf(
 /** The field for a column, whatever its kind. `place` brings the point for one of coordinates. */
 export function fieldOf(
   column: FormColumn,
-  bill: { billno: string; title: string; step: { data: readonly FormColumn[] } },
+  bill: { billno: string; owner?: string; step: { data: readonly FormColumn[] } },
   place?: Aid,
 ): Field<Answers> {
   const { columncode: name, columnname: label, columntype } = column

@@ -25,6 +25,7 @@ const PHOTOS = '.photos'
 /** What is filled in: a bill at its step, or one that doesn't exist yet. */
 export interface ToFillIn extends BillKey {
   title: string
+  owner?: string
   /** How its page was opened, for a bill that exists. */
   query?: Pick<BillQuery, 'showd'>
   /** What was entered before stands in the form again. */

@@ -67,7 +67,7 @@ it('names all that the engine lacks, photos with what they belong to', async () 
     'household 李 0 该户已施工',
     'household 周 0',
     'decision 报装 1',
-    'photos 0 2',
+    'photos 漏水 2',
   ])
   expect(await waitingWork({ cardname: '李' })).toHaveLength(1)
 })

@@ -61,7 +61,8 @@ const everything = `
       left join tb_sys_data bill on bill.billno = household.billno and bill.userno = ?1
     where household.userno = ?1 and household.finished is 1 and household.isupload is not 1
   union all
-  select 'photos', min(photo.rowid), photo.billno, null, photo.cardno, iaddpeople, bill.title,
+  select 'photos', min(photo.rowid), photo.billno, null, photo.cardno,
+      iif(photo.cardno = '0', coalesce(bill.title, iaddpeople), iaddpeople), bill.title,
       bill.address, bill.cardno, bill.cardname, bill.workno, bill.flowcode, bill.stepname,
       count(*), max(photo.refusal)
     from pht_record_billno photo
