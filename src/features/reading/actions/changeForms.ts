@@ -30,6 +30,7 @@ export const forms = {
   }),
   openPlace: changes('水表位置', 'place', place),
   contactLocation: changes('修改水表位置', 'place', place),
+  openMeterPlace: changes('修改水表位置', 'place', { ...place, label: '水表位置:' }),
   openAddress: changes(
     '修改用户地址',
     'address',

@@ -54,6 +54,7 @@ export type MenuAction =
   | 'contactPhone'
   | 'openPlace'
   | 'contactLocation'
+  | 'openMeterPlace'
   | 'openAddress'
   | 'waterMeter'
   | 'wells'

@@ -109,7 +109,7 @@ export const drossard: ReadingProfile = {
   menu: [
     menu.map,
     menu.photos,
-    menu.place,
+    { ...menu.place, does: 'openMeterPlace' },
     { ...menu.waterState, when: (row) => !flag(row.finished) },
     menu.mobileNumber,
     { text: '业务办理', does: 'goHandle' },

@@ -133,7 +133,7 @@ export const review = forEdition<ReadingProfile>(usual, {
       below: [],
       folded: [...folded(), [fields.previousMemo]],
     },
-    menu: menuWith({ place: [menu.place] }),
+    menu: menuWith({ place: [{ ...menu.place, does: 'openMeterPlace' }] }),
   },
   tarvish: {
     photo: { ...usual.photo, source: 'camera' },

@@ -5,7 +5,7 @@ import type { ReadingSession } from '../../session'
 import { openLocation } from '../links'
 import type { ReadingActions } from '../readingActions'
 
-async function openPlace(session: ReadingSession) {
+async function openMeterPlace(session: ReadingSession) {
   const place = await chooseFrom(['屋内', '屋外', '其他'], (name) => name, '修改水表位置')
   if (place) await changeField(session, editOf(session, 'place'), place)
 }
@@ -13,5 +13,5 @@ async function openPlace(session: ReadingSession) {
 export const drossardActions: ReadingActions = {
   openLocation: (session) => openLocation(session, { evenEmptied: false }),
   /** One utility says in a few fixed words where a meter is. */
-  ...forEdition<ReadingActions>({}, { tarvish: { openPlace } }),
+  ...forEdition<ReadingActions>({}, { tarvish: { openMeterPlace } }),
 }
