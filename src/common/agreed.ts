@@ -2,6 +2,9 @@ import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { toast, withLoading } from '@/platform/dialogs'
 
+/** What the user is told of a change that the server took. */
+export const SUBMITTED = '数据提交成功'
+
 /** The server's reply when it agreed. Any other outcome is shown in words and gives undefined. */
 export async function agreed<T>(
   request: Promise<MisReply<T>>,

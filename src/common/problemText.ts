@@ -24,5 +24,8 @@ export function problemText(error: unknown, otherwise = '数据未能保存到�
   return told ? (error as Error).message : otherwise
 }
 
+/** Why there is nothing to show. */
+export const loadProblem = (error: unknown): string => problemText(error, '加载失败，请重试')
+
 /** Tells the user what went wrong. */
 export const complain = (error: unknown): void => toast(problemText(error), { icon: 'fail' })

@@ -17,6 +17,7 @@ export {
   namedBy,
   taskKey,
   taskKeySql,
+  TASK_GONE,
   taskTables,
   type TaskLike,
   type TaskTable,

@@ -2,6 +2,9 @@ import type { Condition } from '@/common/sqllite_utils/condition'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 
+/** What the user is told of a task on which he can't work any more. */
+export const TASK_GONE = '任务已上传或已不在手机上'
+
 interface Names<Column> {
   customer: Column
   /** The server's own names for the task. */

@@ -1,10 +1,11 @@
 /** What waits on the phone for a server: kinds of rows, and rounds that take them there. */
 export { aloneWith, places } from './alone'
-export { doubtsOf } from './doubts'
+export { doubtsOf, SEND_AGAIN } from './doubts'
 export { exceptNamed, whole, type PacketAnswer } from './answer'
 export { askToGiveUp } from './giveUp'
 export { outbox, type Outbox, type Progress } from './outbox'
 export type { Outgoing } from './outgoing'
-export { awaitedWords, countLeft, leftBehind, round } from './round'
+export { awaitedWords, countLeft, leftBehind } from './leftBehind'
+export { round } from './round'
 export { isNetworkWeak } from './weakNetwork'
 export { refusalOf, sender, type Sent } from './run'

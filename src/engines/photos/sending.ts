@@ -85,13 +85,18 @@ export function photoOutbox(details: Details = {}): Outbox {
 
 /** Tells how many photos stayed behind and, unless the line broke, whose they are and why. */
 export function tellPhotosLeft({ left, stop, message }: Sent): void {
-  const count = countLeft({ left }, '张图片')
-  if (stop) return toast(`${count}，${message}`)
+  if (stop) return toast(countLeft({ left }, '张图片', message))
   const lines = [...new Set(left.map(({ reason }) => reason))].map((reason) => {
     const accounts = left.filter((photo) => photo.reason === reason).map(({ name }) => name)
     return `${reason}。户号：${[...new Set(accounts)].join('、')}`
   })
-  void alert({ title: '提示', content: [count, ...lines].join('\n') })
+  void alert({ title: '提示', content: [countLeft({ left }, '张图片', ''), ...lines].join('\n') })
+}
+
+/** Sends one photo or recording. Gives why it stayed on the phone, if it did. */
+export async function sendFile(path: string): Promise<string | undefined> {
+  const { left, stop, message } = await photoOutbox().send({ sql: 'ipath = ?', values: [path] })
+  return left.length || stop ? message : undefined
 }
 
 /** Sends one photo; true when the server has it. */

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { isHopeless, problemText } from '@/common/problemText'
+import { isHopeless, loadProblem } from '@/common/problemText'
 
 export interface RecordState<Row> {
   /** Undefined until it is there. */
@@ -28,7 +28,7 @@ export function useRecord<Row>(load: () => Promise<Row>): RecordState<Row> {
       } catch (error) {
         if (mine !== turn) return
         state.hopeless = isHopeless(error)
-        state.problem = problemText(error, '加载失败，请重试')
+        state.problem = loadProblem(error)
       }
     },
   })

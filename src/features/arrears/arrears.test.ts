@@ -4,13 +4,14 @@ import { onPhone } from '@/common/sqllite_utils/phone.fake'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { person } from '@/engines/forms/person.fake'
+import { SEND_AGAIN } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { monthsBefore } from './specialRequests'
 import { findTask, taskVisitForm } from './taskVisitForm'
-import { ARRIVED, countWaiting, sendWaiting, visits } from './visits'
+import { countWaiting, sendWaiting, visits } from './visits'
 
 vi.mock('@/api/arrears')
 vi.mock('@/platform/dialogs')
@@ -96,7 +97,7 @@ it('a visit that is put right after no answer came is another one, which has not
   vi.stubGlobal('navigator', { onLine: false })
   await taps('提交')
   vi.unstubAllGlobals()
-  expect(confirm).toHaveBeenLastCalledWith({ title: '提示', content: ARRIVED })
+  expect(confirm).toHaveBeenLastCalledWith({ title: '提示', content: SEND_AGAIN })
   expect(await visits.doubtful()).toEqual([])
 })
 

@@ -14,14 +14,14 @@ import {
   type Form,
   type Option,
 } from '@/engines/forms'
-import { askToGiveUp, doubtsOf, refusalOf } from '@/engines/outbox'
+import { askToGiveUp, doubtsOf, refusalOf, SEND_AGAIN } from '@/engines/outbox'
 import { photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { LineActions, Line } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
-import { ARRIVED, sendVisits, visits } from './visits'
+import { sendVisits, visits } from './visits'
 
 type Task = TableRow<'tb_task_ck'> & { rowid?: number }
 
@@ -86,7 +86,7 @@ async function tellWhetherPaid(clientid: string): Promise<void> {
 /** What may have arrived goes out again only when the user says so. */
 async function isClear(task: Task): Promise<boolean> {
   const doubtful = await visits.doubtful(isTask('tb_task_ck', task))
-  return !doubtful.length || confirm({ title: '提示', content: ARRIVED })
+  return !doubtful.length || confirm({ title: '提示', content: SEND_AGAIN })
 }
 
 /** Keeps the visit in its row, and sends it from there: now, or later if it doesn't get through. */

@@ -6,7 +6,7 @@ import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn } from '@/common/tasks'
-import { leftBehind, outbox, whole, type Progress, type Sent } from '@/engines/outbox'
+import { leftBehind, outbox, SEND_AGAIN, whole, type Progress, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { isOk } from '@/http/mis'
 import { alert, confirm, toast } from '@/platform/dialogs'
@@ -55,7 +55,6 @@ const { running, alone } = oneAtATime<{ text: string; place?: number; total?: nu
 export const runningVisits = running
 
 const words = { text: '上传中,请稍等' }
-export const ARRIVED = '上次提交没有收到答复，可能已经成功。仍要再次提交吗？'
 
 /** Counts what has reached the server, for the lists that show it. */
 export const visitsTaken = shallowRef(0)
@@ -84,7 +83,7 @@ export const sendWaiting = () =>
     const doubtful = await visits.doubtful()
     const isSure =
       doubtful.length > 0 &&
-      (await confirm({ title: '提示', content: `${doubtful.length}个催费任务${ARRIVED}` }))
+      (await confirm({ title: '提示', content: `${doubtful.length}个催费任务${SEND_AGAIN}` }))
     const sent = await sendAll((place, total) => reached({ ...words, place, total }), isSure)
     if (sent.left.length) void alert({ title: '更新失败', content: leftBehind([sent]) })
     else if (sent.taken) toast('更新成功')

@@ -1,5 +1,5 @@
 import { openMap } from '@/common/openMap'
-import { pointOf } from '@/common/position'
+import { NO_METER_PLACE, pointOf } from '@/common/position'
 import { text } from '@/common/stored'
 import { toast } from '@/platform/dialogs'
 import { bd09ToGcj02 } from '@/platform/datum'
@@ -8,6 +8,6 @@ import { bd09ToGcj02 } from '@/platform/datum'
 export async function showMeter(name: string, ...points: unknown[]): Promise<void> {
   // A server may join several points by "-".
   const [point] = points.flatMap((each) => pointOf(text(each).split('-')[0]) ?? [])
-  if (!point) return toast('该水表暂无位置信息')
+  if (!point) return toast(NO_METER_PLACE)
   await openMap({ ...bd09ToGcj02(point), name })
 }

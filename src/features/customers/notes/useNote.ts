@@ -9,7 +9,7 @@ import {
 } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { photoOutbox } from '@/engines/photos'
+import { sendFile } from '@/engines/photos'
 import { confirm, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { closeOnBackKey, navigation, useQuery, useQueryChange } from '@/platform/navigation'
@@ -65,9 +65,8 @@ export function useNote(type: RecordingType) {
         taken.value = undefined
       }
       const note = saved.value!
-      const only = { sql: 'ipath = ?', values: [note.ipath] }
-      const { left, stop, message } = await photoOutbox().send(only)
-      if (left.length || stop) return toast(`已保存在手机上，尚未上传：${message}`)
+      const problem = await sendFile(text(note.ipath))
+      if (problem !== undefined) return toast(`已保存在手机上，尚未上传：${problem}`)
       saved.value = { ...note, isupload: '1' }
       toast('上传成功')
     } catch {

@@ -1,4 +1,5 @@
 import { updClientInfo, updCopyDataTc, type ClientInfo } from '@/api/customers'
+import { SUBMITTED } from '@/common/agreed'
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { updateSql } from '@/common/sqllite_utils/sqlutil'
 import { number, text } from '@/common/stored'
@@ -30,7 +31,7 @@ async function change(
   const old = text(oldValue)
   await accepted(updClientInfo({ clientId, fieldName, oldValue: old, newValue }))
   changed({ [member]: newValue })
-  return '数据提交成功'
+  return SUBMITTED
 }
 
 /** The customer may stand in a book on this phone as well. */
@@ -154,7 +155,7 @@ export const specialReadingForm = ({
         const read = { clientId: customer.clientId, thisCopyDate: showTime(), thisTo: reading }
         const basepriceidtype = code(basePrice) === yes.value ? 1 : 0
         await accepted(updCopyDataTc({ ...read, remark, basepriceidtype }))
-        return '数据提交成功'
+        return SUBMITTED
       },
     },
   ],

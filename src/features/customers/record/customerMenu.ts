@@ -14,7 +14,7 @@ import {
 } from '@tabler/icons-vue'
 import type { Component } from 'vue'
 import { updClientInfo, type ClientInfo } from '@/api/customers'
-import { agreed } from '@/common/agreed'
+import { agreed, SUBMITTED } from '@/common/agreed'
 import { chooseFrom } from '@/common/chooseFrom'
 import { dictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
@@ -119,7 +119,7 @@ async function chooseInstallation({ clientId }: ClientInfo): Promise<void> {
     const mode = await chooseFrom(dictionary.kind('installmode'), ({ pav }) => pav, '安装方式:')
     if (!mode) return
     const wanted = { clientId, fieldName: '安装方式', newValue: mode.pam }
-    if (await agreed(updClientInfo(wanted), '数据上传中...')) return toast('数据提交成功')
+    if (await agreed(updClientInfo(wanted), '数据上传中...')) return toast(SUBMITTED)
   }
 }
 

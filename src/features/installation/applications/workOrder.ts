@@ -1,11 +1,10 @@
 import { getOqDynamicdDictionary } from '@/api/billForms'
 import type { BillRow } from '@/api/billLists'
 import { dealDelayedData, type DelayOfOrder } from '@/api/specialApplications'
-import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import type { Action, Form } from '@/engines/forms'
 import type { ReadOnlyField } from '@/engines/records'
-import { billFiles, billLines, openBill } from '@/features/workflow'
+import { billFiles, billKey, billLines, openBill } from '@/features/workflow'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
@@ -75,8 +74,7 @@ export function openWorkOrder({
   status?: string
 }): OpenWorkOrder {
   const order = orderIn(obj)
-  if (!order.单据编号) throw new NothingOpened('请先从列表选择单据')
-  const key = { billno: text(order.单据编号), processid: text(order.处理编号) }
+  const key = billKey({ billno: text(order.单据编号), processid: text(order.处理编号) })
   const told = Object.entries(order).map(([label, value]) => ({ label, shows: () => text(value) }))
   return {
     lines: told,

@@ -5,6 +5,7 @@ import { NothingOpened, Problem } from '@/common/problemText'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import { flag, listFrom, text } from '@/common/stored'
+import { TASK_GONE } from '@/common/tasks'
 import { thisArea } from '@/config/thisArea'
 import {
   handedOver,
@@ -35,7 +36,7 @@ export async function keepHousehold(
   const [{ rowsAffected }] = await together([
     { sql: `update tb_data_list set ${done} where ${sql}`, values: [packet(record), ...values] },
   ])
-  if (!rowsAffected) throw new Problem('任务已上传或已不在手机上')
+  if (!rowsAffected) throw new Problem(TASK_GONE)
 }
 
 /** The same for one that was built here. If it is on its way, this waits for the answer. */

@@ -54,7 +54,7 @@ export function builtOffline(billno?: string): List<KeptHousehold, 'hh' | 'addre
 export async function uploadHouseholds(billno: string): Promise<void> {
   if (isNetworkWeak()) return
   const sent = await withLoading('loading...', () => sendHouseholds(billno))
-  const problem = leftBehind([sent]) || (sent.stop && sent.message)
+  const problem = leftBehind([sent])
   if (problem) await alert({ title: '部分施工数据未上传', content: problem })
   else toast(sent.taken ? '上传完毕' : '施工数据已全部上传')
 }

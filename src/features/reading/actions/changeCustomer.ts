@@ -1,3 +1,4 @@
+import { SUBMITTED } from '@/common/agreed'
 import { codeOf, coded } from '@/common/coded'
 import { findEntry, spellOut, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
@@ -38,7 +39,7 @@ export function submitChange<Body>(
   row: TaskRow,
   request: (body: Body) => Promise<MisReply>,
   body: Body,
-  { columns = {}, done = '数据提交成功' }: { columns?: ColumnValues; done?: string } = {},
+  { columns = {}, done = SUBMITTED }: { columns?: ColumnValues; done?: string } = {},
 ): Promise<boolean> {
   const change = JSON.stringify(body)
   const send = async () => {

@@ -1,3 +1,4 @@
+import { NO_METER_PLACE } from '@/common/position'
 import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import { showOnMap } from '@/platform/location'
@@ -37,7 +38,7 @@ export async function openLocation(
   // Several points are joined by "-": the first counts.
   const read = item && !isEmptied ? placeAt(text(item.gpspoint).split('-')[0], item) : undefined
   const place = own ?? read
-  if (!place) services.screen.toast({ text: '该水表暂无位置信息' })
+  if (!place) services.screen.toast({ text: NO_METER_PLACE })
   else if (!(await showOnMap(place))) await openInMapApp(place)
 }
 

@@ -1,5 +1,5 @@
 import { countPhotos, listPhotos, media, withoutLostPhotos } from '@/common/photos'
-import { awaitedWords, leftBehind, type Sent } from '@/engines/outbox'
+import { awaitedWords, countLeft, leftBehind, type Sent } from '@/engines/outbox'
 import { photoOutbox, tellPhotosLeft } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
@@ -50,13 +50,14 @@ const isRefused = ({ taken, named, message }: Sent) => !taken && !named.length &
 function wordsOf(upload: ResultUpload, sent: Sent): string | undefined {
   if (isRefused(sent)) return sent.unanswered ? sent.message : (upload.refused ?? sent.message)
   if (sent.named.length) return undefined
-  if (sent.unanswered) return `${sent.left.length}条未上传，${sent.message}`
+  if (sent.unanswered) return countLeft(sent, '条', sent.message)
   if (sent.taken) return upload.taken.text
   return sent.left.length ? undefined : upload.nothing
 }
 
 /** Whoever was refused, by name or alone, unless one reason for all has been told. */
-function tellRefused({ taken, named, left, message, unanswered }: Sent): void {
+function tellRefused(sent: Sent): void {
+  const { taken, named, left, message, unanswered } = sent
   const names = new Set(left.map(({ name }) => name))
   const customers = named.map((clientId) => `'${clientId}'`).join()
   const reasons = new Set(left.map(({ reason }) => reason))
@@ -68,7 +69,7 @@ function tellRefused({ taken, named, left, message, unanswered }: Sent): void {
   else if (named.length && named.length === names.size)
     tell(`上传成功,${message},总表户号未上传,户号:${customers}`)
   else if (left.length && !unanswered && (taken || reasons.size > 1))
-    tell(`以下数据未上传，户号：${leftBehind([{ left }])}`)
+    tell(`以下数据未上传，户号：${leftBehind([sent])}`)
 }
 
 /** Sends every photo that waits, of readings and of meter changes, with the voice notes and videos. */

@@ -61,9 +61,11 @@ export function flowOnPhone({ billno, showd }: BillQuery): readonly FlowEntry[] 
   return kept && text(kept.billno) === billno ? listFrom(kept.flow) : []
 }
 
+export const noBill = () => new NothingOpened('请先从列表选择单据')
+
 /** What names the bill; a page that was opened without one has nothing to send. */
 export function billKey({ billno, processid = '' }: BillQuery): BillKey {
-  if (!billno) throw new NothingOpened('请先从列表选择单据')
+  if (!billno) throw noBill()
   return { billno, processid }
 }
 

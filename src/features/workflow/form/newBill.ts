@@ -1,10 +1,11 @@
 import { getFlowList, getGridInfo, getUserFormByCardno, type StartableFlow } from '@/api/billForms'
 import type { NewBillColumn } from '@/api/bills'
-import { complain, NothingOpened } from '@/common/problemText'
+import { complain } from '@/common/problemText'
 import { isSet, text } from '@/common/stored'
 import { code, type Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
+import { noBill } from '../bill/openBill'
 import { flowIcon } from '../lists/flowIcon'
 import { membersOf } from '../offline/householdRows'
 import { billForm, newBill } from './billForm'
@@ -32,7 +33,7 @@ export type NewBillQuery = Partial<
 /** The form of a bill that begins a flow for a customer. */
 export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   const { flowcode, cardno = '', userno, userClientId } = query
-  if (!flowcode) throw new NothingOpened('请先从列表选择单据')
+  if (!flowcode) throw noBill()
   const columns = (await getGridInfo({ flowcode, cardno, userno })).map(asColumn)
 
   function remember(answers: Answers, found: readonly FormColumn[]): void {

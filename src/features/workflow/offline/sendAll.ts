@@ -12,7 +12,7 @@ export async function sendAll(question: string): Promise<void> {
   if (isNetworkWeak()) return
   const results = await offlineWork.start()
   if (!results) return
-  const problem = leftBehind(results) || results.find(({ stop }) => stop)?.message
+  const problem = leftBehind(results)
   const isSent = results.some(({ taken }) => taken)
   if (problem) void alert({ title: '上传终止，请检查数据重新上传', content: problem })
   else toast(isSent ? '上传完毕' : '待办数据已全部上传')

@@ -3,7 +3,7 @@ import { deletePhotos } from '@/common/photos'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { isTask, taskKey, UNSENT } from '@/common/tasks'
+import { isTask, TASK_GONE, taskKey, UNSENT } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, code, type Form } from '@/engines/forms'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
@@ -148,7 +148,7 @@ export async function undoChange(task: Task): Promise<boolean> {
   let outcome = row ? await everyonesChanges.takeBack(row, open) : 'sent'
   if (outcome === 'unclear' && (await confirm({ title: '提示', content: UNCLEAR })))
     outcome = await everyonesChanges.takeBack(row, open, { sure: true })
-  if (outcome === 'sent') toast('任务已上传或已不在手机上')
+  if (outcome === 'sent') toast(TASK_GONE)
   if (outcome === 'colleague') toast(`该表由工号${userNo}更换，只能由其本人取消`)
   if (outcome !== 'done') return false
   await deletePhotos(await ownPhotos('tb_task_hb', task))

@@ -57,9 +57,6 @@ async function sendPhotos(
   return sent
 }
 
-const failure = (sent: Sent, unit: string) =>
-  sent.left.length > 0 && `${countLeft(sent, unit)}，${sent.left[0].reason}`
-
 /** Sends the fitter's results one by one, then the photos. */
 export async function uploadTasks({ table }: Work): Promise<void> {
   if (networkType() === 'none') return toast('当前无网络，请打开网络进行上传')
@@ -67,7 +64,7 @@ export async function uploadTasks({ table }: Work): Promise<void> {
     const rows = await sendRows(table === 'tb_task_hb' ? changes : removals, reached)
     const photos = rows.stop ? undefined : await sendPhotos(reached, own())
     const done = rows.taken || photos?.taken ? '已上传完毕' : '无数据上传!'
-    toast(failure(rows, '条') || (photos && failure(photos, '张图片')) || done)
+    toast(countLeft(rows, '条') || (photos && countLeft(photos, '张图片')) || done)
   })
 }
 
@@ -91,11 +88,11 @@ async function afterAsking(content: string, work: (reached: Reached) => Promise<
 export const uploadEveryonesChanges = () =>
   afterAsking('是否上传换表数据', async (reached) => {
     const rows = await sendRows(everyonesChanges, reached)
-    return failure(rows, '条') || awaitedWords(rows) || '换表数据已全部上传'
+    return countLeft(rows, '条') || awaitedWords(rows) || '换表数据已全部上传'
   })
 
 export const uploadChangePhotos = () =>
   afterAsking('是否上传换表图片数据', async (reached) => {
     const photos = await sendPhotos(reached, 'true')
-    return (photos && failure(photos, '张图片')) || '换表图片已全部上传'
+    return (photos && countLeft(photos, '张图片')) || '换表图片已全部上传'
   })

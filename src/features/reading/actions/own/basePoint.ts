@@ -1,4 +1,5 @@
 import { updClientInfo } from '@/api/customers'
+import { SUBMITTED } from '@/common/agreed'
 import { NO_POSITION, pointOf, pointText, rememberPoint } from '@/common/position'
 import { complain } from '@/common/problemText'
 import { updateSql } from '@/common/sqllite_utils/sqlutil'
@@ -35,6 +36,6 @@ export async function setBasePoint(clientId: string, point: string): Promise<boo
     complain(error)
     return false
   }
-  toast('数据提交成功', { icon: 'success' })
+  toast(SUBMITTED, { icon: 'success' })
   return true
 }

@@ -1,5 +1,6 @@
 import { chooseFrom } from '@/common/chooseFrom'
 import { dictionary } from '@/common/dictionary'
+import { NO_METER_PLACE } from '@/common/position'
 import { flag, text } from '@/common/stored'
 import { alert } from '@/platform/dialogs'
 import { showOnMap } from '@/platform/location'
@@ -14,7 +15,7 @@ import type { ReadingActions } from '../readingActions'
 /** Shows the meter's own place; the one of its last reading may have been taken anywhere. */
 async function openLocation({ state: { item }, services: { screen } }: ReadingSession) {
   const place = item && meterPlaceOf(item)
-  if (!place) return screen.toast({ text: '该水表暂无位置信息' })
+  if (!place) return screen.toast({ text: NO_METER_PLACE })
   if (!(await showOnMap(place))) await openInMapApp(place)
 }
 
