@@ -1,7 +1,7 @@
 import { identity, postMis } from '@/http/mis'
 import type { StoredValue } from './StoredValue'
 
-interface AreaPart {
+export interface AreaPart {
   /** 1 asks for those of other readers, too. */
   queryAll: 0 | 1 | string
   page: number

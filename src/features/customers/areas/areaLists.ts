@@ -6,6 +6,7 @@ import {
   type Area,
   type AreaBook,
   type AreaClient,
+  type AreaPart,
 } from '@/api/areas'
 import { text } from '@/common/stored'
 import { answerOf, NOTHING_FOUND, type List } from '@/engines/lists'
@@ -19,18 +20,18 @@ const byName = (label: string, placeholder: string) => ({
   fields: [{ name: 'name', label, placeholder }] as const,
 })
 
-/** `ofAll`: also those of other readers. */
-export const areas = (ofAll: () => boolean): List<Area, 'name'> => ({
+/** `ofAll`: 1 also brings those of other readers. */
+export const areas = (ofAll: () => AreaPart['queryAll']): List<Area, 'name'> => ({
   ...paged,
   search: byName('小区名称', '请输入小区名称'),
   async load({ searched, page, size }) {
-    const part = { queryAll: ofAll() ? 1 : 0, page, pageNum: size } as const
+    const part = { queryAll: ofAll(), page, pageNum: size }
     return answerOf(await getAreaName(part, searched?.name ?? ''), NOTHING_FOUND)
   },
   card: ({ areaName }) => ({ icon: IconBuildingCommunity, name: text(areaName), lines: [] }),
   opens: ({ areaCode }) => ({
     page: '/pages/area/areaDetails',
-    query: { areaCode, queryAll: ofAll() ? 1 : 0 },
+    query: { areaCode, queryAll: ofAll() },
   }),
 })
 

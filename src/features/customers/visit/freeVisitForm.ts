@@ -2,7 +2,7 @@ import type { ClientInfo } from '@/api/customers'
 import { emptyTaskFeeUpload } from '@/api/fees'
 import { neededCustomer } from '@/common/customer'
 import { text } from '@/common/stored'
-import { codes, type Form } from '@/engines/forms'
+import { codes, stay, type Form } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { accepted } from '@/http/mis'
 import { realBalance } from '../record/customerFields'
@@ -55,9 +55,11 @@ export async function freeVisitForm(query: {
         text: '提交',
         async run(visit) {
           const { remark, photos: photoFile } = codes(visit)
-          await accepted(emptyTaskFeeUpload({ clientId, clientName, photoFile, remark }))
+          const told = remark || text(customer.remark) ? { remark } : {}
+          await accepted(emptyTaskFeeUpload({ clientId, clientName, photoFile, ...told }))
           return '催缴记录上传成功'
         },
+        after: stay,
       },
     ],
   }
