@@ -48,9 +48,16 @@ export async function codesIn(picture: ImageData | Blob): Promise<string[]> {
 
 function textOf({ text, bytes, hasECI }: ReadResult): string {
   if (hasECI) return text
+  const japanese = decoded(bytes, 'shift_jis')
+  // QR codes have a mode of their own for signs that Japanese shares with Chinese. Other Chinese reads as small kana there.
+  const isShared = japanese !== undefined && !/[\ue000-\uf8ff\uff61-\uff9f]/.test(japanese)
+  return decoded(bytes, 'utf-8') ?? (isShared ? japanese : text)
+}
+
+function decoded(bytes: Uint8Array, characterSet: string): string | undefined {
   try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    return new TextDecoder(characterSet, { fatal: true }).decode(bytes)
   } catch {
-    return text
+    return undefined
   }
 }

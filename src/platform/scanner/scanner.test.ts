@@ -28,6 +28,7 @@ test.each(['QRCode', 'PDF417'] as const)('%s tells its Chinese text', async (for
   const texts = {
     '远传水表418823601，厂家青石\n418823602,418823603': undefined,
     表身号418823601口径: unnamed('b1edc9edbac5343138383233363031bfdabeb6'),
+    'DN20 表号 12': undefined,
     水表418823601: unnamed('e6b0b4e8a1a8343138383233363031'),
   }
   for (const [text, printed = text] of Object.entries(texts)) {
