@@ -40,6 +40,7 @@ it('waits for a code that was taken before to leave the picture', () => {
   const fresh = comings('A')
   expect(fresh(['A', 'B'], 5000)).toEqual(['B'])
   expect(fresh(['A'], 6000)).toEqual([])
+  expect(fresh([], 6200)).toEqual([])
   expect(fresh(['A'], 8000)).toEqual(['A'])
 })
 
@@ -49,5 +50,11 @@ it('takes a code once, until it has been out of sight for a while', () => {
   expect(fresh(['A', 'B'], 200)).toEqual(['B'])
   expect(fresh([], 400)).toEqual([])
   expect(fresh(['A'], 1600)).toEqual([])
-  expect(fresh(['A', 'B'], 3200)).toEqual(['A', 'B'])
+  expect(fresh([], 1800)).toEqual([])
+  expect(fresh(['A', 'B'], 3400)).toEqual(['A', 'B'])
+})
+
+it('takes a code once, however seldom a slow phone looks', () => {
+  const fresh = comings()
+  expect([0, 2000, 6000].map((now) => fresh(['A'], now))).toEqual([['A'], [], []])
 })
