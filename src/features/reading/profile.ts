@@ -144,6 +144,8 @@ interface Rules {
   cancel: Emptied & {
     /** The page closes afterwards. */
     leaves?: boolean
+    /** The reading stands in the field again, to be put right. */
+    keepsTyped?: boolean
   }
   /** What else a row gets when a zero reset is taken back. */
   zeroTakenBack?: ColumnValues

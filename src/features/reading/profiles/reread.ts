@@ -30,6 +30,7 @@ export const reread: ReadingProfile = {
     ...usageWithin({ from: 10, above: 1.5, below: 0.5 }),
   ],
   after: { ...commonProfile.after, saved: { text: '抄表成功' }, atEnd: 'reloads' },
+  cancel: { ...commonProfile.cancel, keepsTyped: true },
 
   layout: {
     above: [...whoAndWhere, [fields.meterNo], [fields.meterPlace], [fields.previousUsage]],

@@ -44,3 +44,13 @@ test('who reads a customer whose task a colleague has loaded can put his reading
   expect(await stored('A1')).toMatchObject({ thisTO: '111', copyUser: '1001' })
   expect(hand.said.join()).not.toContain('1002')
 })
+
+test('a reading that is taken back can stand in the field again, to be put right', async () => {
+  const profile = { ...usual, cancel: { ...usual.cancel, keepsTyped: true } }
+  const session = await open(profile, phone())
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.saved.cancleCopyMeter()
+  expect(session.state).toMatchObject({ thisTO: '110', usedWater: 10, item: { finished: 0 } })
+  expect(await stored('A1')).toMatchObject({ thisTO: '', finished: 0 })
+})

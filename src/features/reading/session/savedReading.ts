@@ -1,3 +1,4 @@
+import { text } from '@/common/stored'
 import { writeColumns } from '../phone/storedRows'
 import { colleagueOf, type TaskRow } from '../row'
 import { emptied } from '../rules/savedColumns'
@@ -5,6 +6,7 @@ import type { Delivery } from './delivery'
 import type { EntryFields } from './entryFields'
 import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
+import { emptyEntry } from './readingState'
 import { unsaved } from './unsaved'
 
 /** What a reader can still do with the reading of the customer on screen once it is saved. */
@@ -57,7 +59,10 @@ export class SavedReading {
       const { cancel } = profile
       const { screen } = services
       if (await this.delivery.takeBack(item, emptied(cancel))) {
-        unsaved(table, item).forget()
+        const typed = unsaved(table, item)
+        typed.forget()
+        if (cancel.keepsTyped)
+          typed.keep({ ...emptyEntry(), thisTO: text(item.thisTO) }, emptyEntry())
         screen.toast({ text: '取消抄表成功', success: true })
         if (cancel.leaves) return screen.leave()
       }
