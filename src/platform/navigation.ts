@@ -76,6 +76,8 @@ function openOnce<T>(place: Place, start: (opened: () => void) => Promise<T>): P
 const nowhere: Place = { path: '', query: {} }
 /** All pages are on their way out. */
 let relaunching = false
+/** The page on the screen gives way to one whose address was typed. */
+let leaving = false
 
 const entryOf = (path: string) => registry.pages.find((page) => page.path === path)
 
@@ -122,6 +124,7 @@ function newPage(place: Place, component: Component): Page {
 }
 
 function show(next: Page, way: Way, result?: unknown): void {
+  leaving = false
   const left = topPage.value
   const before = livePages.value
   if (left && left !== next) left.shown.value = false
@@ -209,7 +212,12 @@ const openOver = () =>
 
 async function followUser(): Promise<void> {
   const top = topPage.value
-  if (!browserHistory.isOurs()) return openTyped()
+  if (!browserHistory.isOurs()) {
+    leaving = true
+    // What is asked belongs to the page that is left, and would cover the other.
+    for (const over of overAnyPage) if (over.isOpen()) over.close()
+    return openTyped().finally(() => (leaving = false))
+  }
   const depth = browserHistory.depth()
   const left = guarded && !browserHistory.isGuard()
   const uppermost = openOver().at(-1)
@@ -235,8 +243,6 @@ async function guardLowestPage(): Promise<void> {
 /** An address typed by hand got an entry of its own, above the page on the screen. */
 async function openTyped(): Promise<void> {
   const place = placeOf(browserHistory.address())
-  // What is asked belongs to the page that is left, and would cover the other.
-  for (const over of overAnyPage) if (over.isOpen()) over.close()
   const isTab = entryOf(place.path)?.tab
   if (isTab || guarded) {
     await browserHistory.travel(-1)
@@ -363,6 +369,6 @@ export const navigation = {
    */
   current(): Place {
     const page = topPage.value ?? nowhere
-    return relaunching ? nowhere : page
+    return relaunching || leaving ? nowhere : page
   },
 }

@@ -206,7 +206,14 @@ for (const below of ['/home', '/list'])
     run,
   }) => {
     if (below === '/list') await run(() => window.sample.navigation.open('/list'))
-    const answer = run(() => window.sample.dialogs.confirm({ content: '确定上传？' }))
+    const answer = run(async () => {
+      const { dialogs, navigation } = window.sample
+      const here = navigation.current()
+      const agreed = await dialogs.confirm({ content: '确定上传？' })
+      // Who doesn't agree goes back, unless he went on.
+      if (!agreed && navigation.current() === here) await navigation.back()
+      return agreed
+    })
     await expect(page.getByRole('dialog')).toBeVisible()
     await run(() => void (location.hash = '/form'))
     expect(await answer).toBe(false)
