@@ -10,16 +10,16 @@ export function useSwipe(session: ReadingSession) {
   let startedAt = 0
 
   return {
-    touchstart({ touches }: TouchEvent) {
+    touchstart({ touches, timeStamp }: TouchEvent) {
       start = touches.length === 1 ? touches[0] : undefined
-      startedAt = Date.now()
+      startedAt = timeStamp
     },
-    touchend({ changedTouches: [end] }: TouchEvent) {
+    touchend({ changedTouches: [end], timeStamp }: TouchEvent) {
       if (!start) return
       const [x, y] = [end.clientX - start.clientX, end.clientY - start.clientY]
       start = undefined
       if (Math.abs(x) < LEAST_WAY || Math.abs(x) < Math.abs(y) * 2) return
-      void session.walk.swipe(x > 0 ? 'back' : 'forward', Date.now() - startedAt)
+      void session.walk.swipe(x > 0 ? 'back' : 'forward', timeStamp - startedAt)
     },
   }
 }
