@@ -114,7 +114,7 @@ const recorded = {
 interface MeterRecord {
   billno: string
   processid: string
-  clientno: string
+  clientno?: string
   meterno?: string
   filename: string
   [member: string]: unknown
@@ -123,7 +123,7 @@ interface MeterRecord {
 /** Keeps what was recorded about one household of a bill. */
 function build(world: Call['world'], record: MeterRecord): void {
   const { households } = bills(world).find(record)
-  const household = households.find(({ 客户编号 }) => (客户编号 ?? '') === record.clientno)
+  const household = households.find(({ 客户编号 }) => (客户编号 ?? '') === (record.clientno ?? ''))
   if (!household) throw new Refusal(`客户编号 ${record.clientno} 不存在`)
   const { meterno } = record
   if (meterno === '') throw new Refusal('表身号不能为空')
@@ -142,7 +142,7 @@ const meterRecord: Fields = {
   ...atStep,
   formname: 'filled',
   formcode: 'filled',
-  clientno: 'text',
+  clientno: 'text?',
   workno: 'text?',
   meterno: 'text?',
   caliber: 'text?',

@@ -115,7 +115,7 @@ describe('with the engine in reach', () => {
   it('the place is asked for at once, and a rejected household says why it is built again', async () => {
     storage.set('ObtainPintGps', '118.8,32.05')
     vi.mocked(getLocation).mockResolvedValue({ longitude: 0, latitude: 0 } as never)
-    const rejected = { ...household, 验收结果: 1, 验收备注: '漏水' }
+    const rejected = { ...household, 工程编号: undefined, 验收结果: 1, 验收备注: '漏水' }
     const { taps, enters, photographs, form } = await person(() =>
       meterForm(rejected, bill, newMeterOnline(rejected)),
     )
@@ -131,6 +131,7 @@ describe('with the engine in reach', () => {
     await enters({ 手机号码: '13900001234' })
     await taps('提交')
     expect(sent()![1]).toMatchObject({ mobileno: '13900001234', gpspoint: '118.8,32.05' })
+    expect(sent()![1]).not.toHaveProperty('workno')
   })
 
   it('a built one is corrected without losing what the page never shows', async () => {

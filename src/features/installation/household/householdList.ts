@@ -74,7 +74,7 @@ export function householdList(query: HouseholdQuery) {
     return { rows: data || [] }
   }
   const toAccept: Load = async ({ searched, size }) => ({
-    rows: await getUserWaterList(billKey(query), stepid, size, searched),
+    rows: await getUserWaterList(billKey(query), stepid, size, searched ?? {}),
   })
 
   const kinds: Record<string, { load: Load; page: string; owner?: Owner }> = {

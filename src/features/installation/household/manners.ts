@@ -65,6 +65,13 @@ const FIX = 60_000
 /** Who has filled it in before there is one isn't kept waiting. */
 const LAST_CHANCE = 1000
 
+/** Where the office hasn't given a household its numbers yet, none are named. */
+const numbered = ({ clientno, workno, ...record }: MeterRecord): MeterRecord => ({
+  ...record,
+  ...(clientno && { clientno }),
+  ...(workno && { workno }),
+})
+
 /** Makes the whole record of a new meter. Where the work is done is asked for at once. */
 function builder(household: HouseholdRecord) {
   const point = pointOnSite(FIX)
@@ -73,7 +80,7 @@ function builder(household: HouseholdRecord) {
     model: '',
     metertype: '',
     installdeptno: '',
-    ...record,
+    ...numbered(record),
     meteruse: text(household.水表用途),
     ifvalidbsh: 1,
     gpspoint: (await atMost(LAST_CHANCE, point)) ?? '',
@@ -149,7 +156,7 @@ export const specialTreatment = (household: HouseholdRecord): Manner => ({
   button: '提交数据',
   take: (record) =>
     toEngine({
-      ...record,
+      ...numbered(record),
       caliber: text(household.水表口径),
       meteruse: text(household.水表用途),
       ifvalidbsh: 0,
