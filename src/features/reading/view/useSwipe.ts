@@ -7,6 +7,7 @@ const LEAST_WAY = 48
 export function useSwipe(session: ReadingSession) {
   if (!session.profile.walk.swipe) return {}
   let start: Touch | undefined
+  /** By the events' own clock: a busy phone hears of them late. */
   let startedAt = 0
 
   return {
