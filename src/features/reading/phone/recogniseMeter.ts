@@ -74,8 +74,9 @@ async function smallEnough(picture: Blob): Promise<Blob | undefined> {
   return small.size < TOO_LARGE ? small : undefined
 }
 
+/** A service that gives no reason leaves the reader to type. */
 function refuse(reason: string): undefined {
-  toast(reason)
+  toast(reason || '识别失败，请手动抄表！')
 }
 
 async function read(picture: Blob, name: string, leastSure = 0): Promise<number | undefined> {
@@ -91,5 +92,5 @@ async function read(picture: Blob, name: string, leastSure = 0): Promise<number 
   if (Number(reply.data?.waterProb) < leastSure) return refuse('解析失败')
   // Only the whole cubic metres count.
   const reading = parseInt(text(reply.data?.waterNum), 10)
-  return Number.isNaN(reading) ? refuse('识别失败，请手动抄表！') : reading
+  return Number.isNaN(reading) ? refuse('') : reading
 }
