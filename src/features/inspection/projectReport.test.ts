@@ -31,7 +31,8 @@ it("a customer's meter may be reported without a type", async () => {
   const { enters, taps } = await person(projectReport)
   await taps('提交数据')
   expect(toast).toHaveBeenLastCalledWith('请填写申请原因')
-  await enters({ '申请原因：': '井盖破损' })
+  await enters({ '申请原因：': '井盖破损', '类型：': '井盖' })
+  await enters({ '类型：': '请选择' })
   await taps('提交数据')
   const report = { clientId: '7', address: '青石巷9号', managetype: '', applyreson: '井盖破损' }
   expect(addProjectInfo).toHaveBeenCalledWith(report)
@@ -42,7 +43,7 @@ it('what an inspector finds needs no customer, and names the photos that the ser
   vi.mocked(pickImages).mockResolvedValue([new Blob(['1']), new Blob(['2'])])
   vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
   const { enters, photographs, taps, values } = await person(inspectorsReport)
-  await enters({ '地址：': '河东路', '申请原因：': '漏水' })
+  await enters({ '地址：': '河东路', '类型：': '请选择', '申请原因：': '漏水' })
   await taps('提交数据')
   expect(toast).toHaveBeenLastCalledWith('请选择类型')
   await enters({ '类型：': '井盖' })

@@ -1,7 +1,7 @@
 import { addProjectInfo } from '@/api/inspection'
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { codes, type Check, type Field, type Form, type Option } from '@/engines/forms'
+import { code, codes, type Check, type Field, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { accepted } from '@/http/mis'
 import { storage } from '@/platform/storage'
@@ -33,7 +33,7 @@ const fields: Field<Report>[] = [
     name: 'managetype',
     label: '类型：',
     marked: true,
-    options: () => optionsOf(dictionary.kind('maintaintype')),
+    options: () => optionsOf(dictionary.kind('maintaintype'), '请选择'),
   },
   {
     kind: 'longText',
@@ -48,7 +48,7 @@ const checks = {
   clientId: { at: 'clientId', text: '请填写户号' },
   address: { at: 'address', text: '请填写地址' },
   reason: { at: 'applyreson', text: '请填写申请原因' },
-  type: { at: 'managetype', text: '请选择类型' },
+  type: { at: 'managetype', text: '请选择类型', wrong: ({ managetype }) => !code(managetype) },
 } satisfies Record<string, Check<Report>>
 
 /** A repair that a customer's meter needs. */
