@@ -5,6 +5,7 @@ export {
   billKey,
   captioned,
   columnValues,
+  emptyBill,
   openBill,
   type BillQuery,
   type OpenBill,

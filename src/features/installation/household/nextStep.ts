@@ -1,9 +1,10 @@
-import { complain, NothingOpened, problemText } from '@/common/problemText'
+import { complain, problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
 import {
   billKey,
   columnValues,
   decisionOn,
+  emptyBill,
   forgetBill,
   handedOver,
   sendNow,
@@ -19,7 +20,7 @@ import { navigation } from '@/platform/navigation'
 export async function toNextStep(query: BillQuery, returned: () => Promise<void>): Promise<void> {
   const bill = billKey(query)
   const step = handedOver('subDataList')
-  if (!step) throw new NothingOpened('单据内容为空，请返回列表刷新')
+  if (!step) throw emptyBill()
   if (thisArea.isShowAgency) await sendWhatWasBuilt(bill.billno)
   const attachments = step.data.filter(
     ({ isrd, ishidden, columntype }) =>

@@ -5,6 +5,7 @@ import { UNSENT } from '@/common/tasks'
 import { tasksEdition } from '../edition'
 import {
   refusesNone,
+  refusesSeveral,
   fromTable,
   type CardLine,
   type List,
@@ -66,9 +67,6 @@ export const searchFields = {
   copyMeterId: { label: '表位号', name: 'copyMeterId' },
   meterNumber: { label: '水表编号', name: 'meterNumber' },
 } satisfies Record<string, SearchField<Name>>
-
-const refusesSeveral = (searched: Searched) =>
-  Object.keys(searched).length > 1 && '请输入单个查询条件'
 
 export const refusesNoneOrSeveral = (searched: Searched) =>
   refusesSeveral(searched) || refusesNone(searched)

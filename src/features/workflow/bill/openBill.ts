@@ -62,6 +62,7 @@ export function flowOnPhone({ billno, showd }: BillQuery): readonly FlowEntry[] 
 }
 
 export const noBill = () => new NothingOpened('请先从列表选择单据')
+export const emptyBill = () => new NothingOpened('单据内容为空，请返回列表刷新')
 
 /** What names the bill; a page that was opened without one has nothing to send. */
 export function billKey({ billno, processid = '' }: BillQuery): BillKey {
@@ -83,7 +84,7 @@ const handOverStep = handOverLatest('subDataList')
 
 async function stepOf(key: BillKey, { showd }: BillQuery): Promise<BillStep> {
   const [step] = showd === '1' ? await getTaskDetail(key) : stepsOnPhone()
-  if (!step) throw new NothingOpened('单据内容为空，请返回列表刷新')
+  if (!step) throw emptyBill()
   return step
 }
 

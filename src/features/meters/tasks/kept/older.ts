@@ -6,7 +6,7 @@ import { text } from '@/common/stored'
 import { isTask, TASK_GONE, taskKey, UNSENT } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { ask, code, type Form } from '@/engines/forms'
-import { fromTable, type List, type ListRow } from '@/engines/lists'
+import { fromTable, refusesSeveral, type List, type ListRow } from '@/engines/lists'
 import type { Photo } from '@/engines/photos'
 import type { ReadOnlyField, RecordFile } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
@@ -101,7 +101,7 @@ export const changedMeters = (): List<ListRow<'tb_task_hb'>, 'clientId' | 'addre
       { name: 'clientId', label: '户号：', kind: 'number' },
       { name: 'address', label: '地址：' },
     ],
-    refuses: (searched) => Object.keys(searched).length > 1 && '请输入单个查询条件',
+    refuses: refusesSeveral,
   },
   card: (task) => ({ name: text(task.clientName), lines: taskLines(task) }),
   opens: (task) => ({ page: '/pages/data/dnetcopy/pastInfoDetail', hands: { user: task } }),

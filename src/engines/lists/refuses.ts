@@ -5,3 +5,7 @@ export const NOTHING_ASKED = '请输入查询条件'
 /** For a search that needs a condition. */
 export const refusesNone = (searched: Searched): string | false =>
   !Object.keys(searched).length && NOTHING_ASKED
+
+/** For one that takes a single condition. */
+export const refusesSeveral = (searched: Searched): string | false =>
+  Object.keys(searched).length > 1 && '请输入单个查询条件'
