@@ -1,7 +1,10 @@
 import { shallowRef, watch } from 'vue'
 import { getAllowedFlows } from '@/api/workflow'
 import { afterPaint } from '@/common/afterPaint'
+import { pointText } from '@/common/position'
+import { getLocation } from '@/platform/location'
 import { networkType } from '@/platform/network'
+import { storage } from '@/platform/storage'
 import { getAppToken } from '../../phone/recogniseMeter'
 import type { ReadingSession } from '../../session'
 import type { WorkOrderFlow } from '../../actions/openWorkOrder'
@@ -11,6 +14,7 @@ export function useOpening({ state }: ReadingSession) {
   const flows = shallowRef<WorkOrderFlow[]>([])
   const customer = () => state.item?.rowid
   watch(customer, () => afterPaint(askServers))
+  watch(customer, () => afterPaint(notePosition), { once: true })
 
   let isAsked = false
   /** Once, with the first customer who is opened with a network. */
@@ -28,6 +32,12 @@ export function useOpening({ state }: ReadingSession) {
     )
   }
   return { flows }
+}
+
+/** For others who ask where the reader is; his photos and readings have fixes of their own. */
+async function notePosition() {
+  const fix = await getLocation().catch(() => undefined)
+  if (fix) storage.remember('gsPosition', pointText(fix))
 }
 
 async function getFlowCode(): Promise<WorkOrderFlow[]> {
