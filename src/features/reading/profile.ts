@@ -55,6 +55,8 @@ interface Rules {
   entry: {
     /** Where the utility doesn't call it 本期行至. */
     label?: string
+    /** Where an empty field asks in other words. */
+    prompt?: string
     clean(typed: string, row: TaskRow): string
     maxLength?: number
     /** The app's own keypad is there from the start, not only by the reader's setting. */

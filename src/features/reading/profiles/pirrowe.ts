@@ -74,6 +74,7 @@ const customerType: ReadingField = {
 export const pirrowe: ReadingProfile = {
   ...commonProfile,
   ...laterHabits,
+  entry: { ...commonProfile.entry, prompt: '请输入行至' },
   memo: { ...laterHabits.memo, advancedTo: 'own' },
   upload: { ...commonProfile.upload, fields: [...commonProfile.upload.fields, 'copyMon'] },
   usage: [
