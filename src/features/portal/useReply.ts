@@ -46,7 +46,9 @@ export function useReply<T>(
     if (left || signedOut) return // an answer for the user who was signed in then
     // Asking again wouldn't help whom the platform doesn't know.
     if (!isAnswer(body)) return void (state.value = isShutOut() ? 'answered' : 'failed')
-    const data = body.data ?? initial
+    // For an empty list some servers write an empty text.
+    const isGiven = Array.isArray(initial) ? Array.isArray(body.data) : body.data
+    const data = isGiven ? body.data : initial
     state.value = 'answered'
     value.value = data && shown(data)
     if (data) arrived?.(data)

@@ -8,6 +8,8 @@ import { operate } from './messageAction'
 export function useLastMessage() {
   const last = useReply(() => unifyPlatApi.getLastNews({ terminal: 'APP' }), undefined, {
     everyShow: true,
+    // Without any, an empty record or list may come.
+    shown: (message) => (message?.subject || message?.body ? message : undefined),
   })
 
   let following = false // a second tap would open the same page once more
