@@ -23,7 +23,11 @@ export const billFields = {
   cardname: { name: 'cardname', label: owner },
   address: { name: 'address', label: '地址' },
   workno: { name: 'workno', label: workno },
-  flowcode: { name: 'flowcode', label: '流程查询', options: ownFlows },
+  flowcode: {
+    name: 'flowcode',
+    label: '流程查询',
+    options: () => [{ text: '全部', value: '' }, ...ownFlows()],
+  },
 } as const satisfies Record<string, SearchField>
 
 /** What the detail page lets the user do at a step: 3 is only to read, and to claim. */
