@@ -102,6 +102,7 @@ test('from an area down to a customer, on whom a call is made', async ({ page, s
   await expect(page.getByRole('button', { name: '上传失败，重新上传' })).toBeVisible()
   await page.getByRole('button', { name: '提交' }).click()
   await expect(page.getByText('催缴记录上传成功')).toBeVisible()
+  await page.goBack()
   await expect(page.getByRole('button', { name: /现场催收/ })).toBeVisible()
   const [{ body }] = await servers.received('AppManage/emptyTaskFeeUpload')
   expect(body).toMatchObject({ clientId: CUSTOMER, remark: '家中无人' })
