@@ -111,7 +111,7 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
   await page.getByRole('tab', { name: '已完成' }).tap()
   await row(page, /受理/).tap()
   await tap(page, '撤回')
-  await tapTwice(page, '确定')
+  await tapTwice(page, '确认撤回')
   await expect(page.getByText('已撤回')).toBeVisible()
   expect(await servers.received('undoProcesses')).toHaveLength(1)
 })

@@ -108,7 +108,9 @@ export const leaveBill = () => {
 
 const withdraw: Decide = ({ billno }) => ({
   text: '撤回',
-  before: [ask('工单撤回后，确认后不可撤销，是否确认？')],
+  before: [
+    ask('工单撤回后，确认后不可撤销，是否确认？', { title: '撤回', confirmText: '确认撤回' }),
+  ],
   async run() {
     await undoProcesses(billno)
     return '已撤回'
@@ -118,7 +120,7 @@ const withdraw: Decide = ({ billno }) => ({
 
 const reject: Decide = (bill) => ({
   text: '驳回',
-  before: [ask('确认后不可撤销，是否确认？')],
+  before: [ask('确认后不可撤销，是否确认？', { title: '驳回', confirmText: '确认驳回' })],
   run: () => sentWords(decided(bill, { dealresult: '2', dealremark: '退回' }, {}), '已退回!'),
   unanswered: NO_ANSWER,
 })

@@ -124,11 +124,13 @@ export const inApp: BillFormManner = {
   asksForNext: workflowEdition.asksForNext,
 }
 
+const confirmText = '确认提交'
+
 /** The reason takes the place of a remark. */
 const askReason: Step<Answers> = async (answers) => {
   const title = '确认后不可撤销，是否确认'
   const value = code(answers[REMARK])
-  const reason = await prompt({ title, value, placeholder: '请输入原因（选填）' })
+  const reason = await prompt({ title, value, placeholder: '请输入原因（选填）', confirmText })
   answers[REMARK] = reason ?? value
   return reason !== undefined
 }
@@ -153,7 +155,7 @@ export const onTheWeb: BillFormManner = {
 
 export const ofOrders: BillFormManner = {
   ...onTheWeb,
-  asks: ask('确认后不可撤销，是否确认'),
+  asks: ask('确认后不可撤销，是否确认', { title: '提交', confirmText }),
   place: pointHere(gcj02ToBd09),
 }
 

@@ -15,7 +15,8 @@ const sendBack = (bill: OpenBill): Action<Answers> => ({
   before: [
     async (answers) => {
       const title = '工单退回后，确认后不可撤销，是否确认？'
-      const reason = await prompt({ title, placeholder: '请输入原因（选填）' })
+      const placeholder = '请输入原因（选填）'
+      const reason = await prompt({ title, placeholder, confirmText: '确认退回' })
       answers[REASON] = reason
       return reason !== undefined
     },
