@@ -105,6 +105,19 @@ test('a refresh keeps what the server leaves out and spells out the state', asyn
   expect(await stored('A1')).toMatchObject({ userState: '' })
 })
 
+test('after a refresh a photo that is due is taken anew', async () => {
+  const hand = phone()
+  hand.services.customer.getClientInfos.mockResolvedValue({ code: 200, data: [{ userState: '01' }] })
+  await change('A1', 'isphoto = 1')
+  const session = await open(lantero, hand)
+  await session.camera.showCamera()
+  await downloadDate(session)
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  expect(hand.said.at(-1)).toContain('需强制拍照')
+  expect(await stored('A1')).toMatchObject({ finished: 0 })
+})
+
 test.each([
   [1, { finished: 1, thisTO: '110' }],
   [0, { finished: 0, isupload: 0, thisTO: '' }],

@@ -180,7 +180,8 @@ export async function downloadDate(session: ReadingSession): Promise<boolean> {
   } finally {
     loading.close()
   }
-  // A meter that was replaced meanwhile is told as if the customer came on screen now.
+  // The meter may have been replaced: it is told, and photographed where that is due, as if he came on screen now.
+  session.camera.forgetPhoto()
   await session.toGetItem()
   return true
 }
