@@ -2,7 +2,7 @@ import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { resultsIn } from '@/common/tasks'
-import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
+import { exceptNamed, outbox, whole, type PacketAnswer } from '@/engines/outbox'
 import { identity } from '@/http/mis'
 import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
 import { copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
@@ -11,7 +11,11 @@ import { emptied, usualTraces } from '../rules/savedColumns'
 const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<PacketAnswer>> = {
   'api/salary/hv/uploadCopyData': async (packet) =>
     exceptNamed(await uploadOrRefuse(packet), 'unsaid'),
-  'copy/uploadCopyData': async (packet) => exceptNamed(await uploadCopyData(packet), 'all taken'),
+  'copy/uploadCopyData': async (packet) => {
+    const reply = await uploadCopyData(packet)
+    // It accepts by the number alone: readings that it leaves out must not count as sent.
+    return reply.code === 200 ? exceptNamed(reply, 'all taken') : whole(reply, false)
+  },
 }
 
 export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<PacketAnswer>

@@ -142,9 +142,11 @@ describe('every kind of result', () => {
   test.each(kinds)('%s', async (_name, upload, table, record, refusal) => {
     const extendId = table === 'tb_task' ? {} : { extendId: '9' }
     await onPhone(table, { ...READ, clientId: 'a', scantime: '202607', ...extendId })
-    vi.mocked(uploadCopyData).mockResolvedValueOnce({ code: 500, msg: 'x' })
-    await uploadResults(upload)
-    expect(words()).toEqual([refusal])
+    for (const code of [500, '200']) {
+      vi.mocked(uploadCopyData).mockResolvedValueOnce({ code, msg: 'x' })
+      await uploadResults(upload)
+    }
+    expect(words()).toEqual([refusal, refusal])
     expect(await sent(table)).toEqual([])
 
     vi.mocked(uploadCopyData).mockResolvedValueOnce({ code: 200, msg: '户号不存在', data: ['a'] })
@@ -169,7 +171,7 @@ describe('every kind of result', () => {
     vi.mocked(toast).mockClear()
     await uploadResults(upload)
     expect(words()).toEqual(upload.nothing ? [upload.nothing] : [])
-    expect(uploadCopyData).toHaveBeenCalledTimes(3)
+    expect(uploadCopyData).toHaveBeenCalledTimes(4)
   })
 
   it("leaves a colleague's readings alone", async () => {
