@@ -108,7 +108,7 @@ test('a refresh keeps what the server leaves out and spells out the state', asyn
 test('after a refresh a photo that is due is taken anew', async () => {
   const hand = phone()
   hand.services.customer.getClientInfos.mockResolvedValue({
-    code: 200,
+    code: '200',
     data: [{ userState: '01' }],
   })
   await change('A1', 'isphoto = 1')
