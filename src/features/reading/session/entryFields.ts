@@ -96,7 +96,7 @@ export class EntryFields {
   }
 
   typeExtraFee(typed: string): void {
-    this.page.state.extrateFee = typed
+    this.page.state.extrateFee = typed.replace(/[^\d.]/g, '')
     this.keepTyped()
   }
 
