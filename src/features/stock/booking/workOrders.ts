@@ -24,6 +24,8 @@ export const workOrders = (bindingType: string, outboundType: string): List<Work
     return { rows: records, ended: !records.length || page * PAGE >= total }
   },
   search: {
+    opener: '高级搜索',
+    button: '确定',
     beginsEmpty: true,
     fields: [
       { name: 'workflowId', label: '工单编号' },

@@ -61,7 +61,7 @@ export function stockRecords(side: SideSettings): List<StockRecord> {
       return { rows: records }
     },
     loads: 'opened',
-    search: { beginsEmpty: true, fields },
+    search: { opener: '高级搜索', button: '确定', beginsEmpty: true, fields },
     opens: (record) => ({ page: RECORD_METERS, query: { type, boundId: text(record[id]) } }),
   }
 }
