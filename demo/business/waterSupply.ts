@@ -65,7 +65,7 @@ router.post(
       fields: {
         ...identity,
         meterReader: 'filled',
-        timestamp: 'text',
+        timestamp: 'text?',
         type: 'filled',
         cardNo: 'text?',
         address: 'text?',

@@ -28,10 +28,12 @@ const sender = () => {
 
 export const getMeterStopOpenTask = (
   type: SupplyKind,
-  search: { cardNo?: string; address?: string } = {},
+  search?: { cardNo: string; address: string },
 ) => {
   const own = { ...sender(), meterReader: identity().userNo }
-  const body = { ...own, timestamp: showTimeYMD(), type, ...search }
+  // A search among those to stop names no day.
+  const day = search && type === '1' ? {} : { timestamp: showTimeYMD() }
+  const body = { ...own, ...day, type, ...search }
   return postMis<SupplyTask[] | ''>('meterService/getMeterStopOpenTask', body)
 }
 
