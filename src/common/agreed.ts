@@ -2,8 +2,9 @@ import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { toast, withLoading } from '@/platform/dialogs'
 
-/** What the user is told of a change that the server took. */
+/** What the user is told of a change that the server took, and of what came from there. */
 export const SUBMITTED = '数据提交成功'
+export const DOWNLOADED = '数据下载成功'
 
 /** The server's reply when it agreed. Any other outcome is shown in words and gives undefined. */
 export async function agreed<T>(

@@ -10,6 +10,7 @@ export const NO_FIX = '0.0065,0.006'
 
 /** What the user is told when the phone doesn't say where it is. */
 export const NO_POSITION = '获取定位失败'
+export const CHECK_POSITION = '请检查位置信息状态！'
 
 /** What the user is told of a meter that nobody has placed. */
 export const NO_METER_PLACE = '该水表暂无位置信息'

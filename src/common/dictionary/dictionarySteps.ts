@@ -1,6 +1,7 @@
 import { getAddressNormList, getDataDictionary, type DictionaryEntry } from '@/api/dictionary'
 import { getCbjSysParams, type FeeParameter } from '@/api/fees'
 import * as workflow from '@/api/workflow'
+import { DOWNLOADED } from '@/common/agreed'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { listFrom, text } from '@/common/stored'
@@ -87,7 +88,7 @@ export const workflowEntries: DictionaryStep = {
     const ltdno = useUser().ltdno || storedText('ltdno')
     const entries = accepted(await workflow.getDataDictionary(ltdno))
     storage.set('dictionary', JSON.stringify(entries))
-    return '数据下载成功'
+    return DOWNLOADED
   },
 }
 
@@ -136,7 +137,7 @@ export const flowSteps: DictionaryStep = {
     const codes = flows.map(({ formcode }) => formcode)
     storeFlows(userno, flows, codes)
     storeSteps(flows)
-    return '数据下载成功'
+    return DOWNLOADED
   },
 }
 
@@ -149,7 +150,7 @@ export const flowCodes = (withSteps: boolean): DictionaryStep => ({
     const codes = flows.map((flow) => flow[0])
     storeFlows(userno, flows, codes)
     if (withSteps) storeSteps(flows)
-    return '数据下载成功'
+    return DOWNLOADED
   },
 })
 
@@ -157,6 +158,6 @@ export const standardAddresses: DictionaryStep = {
   name: '标准地址',
   async run() {
     storage.set('addressStandData', accepted(await getAddressNormList()))
-    return '数据下载成功'
+    return DOWNLOADED
   },
 }

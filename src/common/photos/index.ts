@@ -32,6 +32,8 @@ export {
   forgetPhotosWithoutTask,
   forgetSentPhotos,
   listPhotos,
+  PHOTO_NEEDED,
+  PHOTO_NOT_DELETED,
   PHOTO_NOT_SAVED,
   recordPhoto,
   savePhoto,

@@ -22,6 +22,9 @@ import { unrecorded, type PhotoOwner, type PhotoRecord } from './record'
 
 /** What the user is told when a photo can't be kept. */
 export const PHOTO_NOT_SAVED = '图片保存失败'
+export const PHOTO_NOT_DELETED = '图片删除失败'
+/** The last photo of a reading that needs one. */
+export const PHOTO_NEEDED = '请先补拍，再删除这张照片'
 
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {

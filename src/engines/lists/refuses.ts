@@ -9,3 +9,7 @@ export const refusesNone = (searched: Searched): string | false =>
 /** For one that takes a single condition. */
 export const refusesSeveral = (searched: Searched): string | false =>
   Object.keys(searched).length > 1 && '请输入单个查询条件'
+
+/** For one that looks for a text. */
+export const refusesNoText = (searched: Searched): string | false =>
+  !Object.keys(searched).length && '查询数据不能为空'

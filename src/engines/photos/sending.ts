@@ -83,6 +83,9 @@ export function photoOutbox(details: Details = {}): Outbox {
   }
 }
 
+/** What the user sees while photos are on their way. */
+export const SENDING_PHOTOS = '图片上传中，请稍等'
+
 /** Tells how many photos stayed behind and, unless the line broke, whose they are and why. */
 export function tellPhotosLeft({ left, stop, message }: Sent): void {
   if (stop) return toast(countLeft({ left }, '张图片', message))

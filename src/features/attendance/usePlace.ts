@@ -1,10 +1,11 @@
 import { reactive } from 'vue'
 import { addressAt } from '@/api/geocoder'
+import { CHECK_POSITION } from '@/common/position'
 import { toast } from '@/platform/dialogs'
 import { getLocation, type Fix } from '@/platform/location'
 import { isAtSite, signSite } from './signSite'
 
-export const noPosition = () => toast('请检查位置信息状态！', { duration: 3000 })
+export const noPosition = () => toast(CHECK_POSITION, { duration: 3000 })
 
 /** Where the user is, and whether that is the site. */
 export function usePlace() {

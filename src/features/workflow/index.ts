@@ -34,7 +34,7 @@ export {
   membersOf,
   type KeptHousehold,
 } from './offline/householdRows'
-export { forgetBill } from './offline/keptBill'
+export { forgetBill, KEPT } from './offline/keptBill'
 export { unsentWork } from './offline/keptBills'
 export { renewed } from './offline/mirror'
 export { households, offlineWork, sendHouseholds } from './offline/billOutboxes'

@@ -1,8 +1,9 @@
 import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
 import { text } from '@/common/stored'
 import {
-  NOTHING_FOUND,
   answerOf,
+  NOTHING_FOUND,
+  refusesNoText,
   type CardContent,
   type List,
   type Search,
@@ -88,7 +89,7 @@ const plainSearch: Search<ClientKey> = {
     { name: 'meterNo', label: '表身号' },
     { name: 'phoneNumber', label: '手机号' },
   ],
-  refuses: (searched) => !Object.keys(searched).length && '查询数据不能为空',
+  refuses: refusesNoText,
 }
 
 /** The search of the web edition. */

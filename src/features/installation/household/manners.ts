@@ -12,7 +12,7 @@ import { flag, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { optionOf } from '@/engines/forms'
 import { billPhotos, workflowPhotos } from '@/engines/photos'
-import { householdKey, membersOf, photosOnServer } from '@/features/workflow'
+import { householdKey, KEPT, membersOf, photosOnServer } from '@/features/workflow'
 import { navigation } from '@/platform/navigation'
 import {
   correctHousehold,
@@ -25,8 +25,6 @@ import type { Manner } from './meterForm'
 const byName = (name: unknown) => (text(name) ? { text: text(name), value: text(name) } : undefined)
 
 const toEngine = async (record: MeterRecord) => text((await updateProjectData(record)).msg)
-
-const KEPT = '本地缓存成功'
 
 const photosOnPhone = (household: HouseholdRecord, billno: string) =>
   billPhotos({

@@ -1,5 +1,5 @@
 import { dictionary } from '@/common/dictionary'
-import { metresFrom } from '@/common/metresFrom'
+import { metresFrom, TOO_FAR } from '@/common/metresFrom'
 import { NO_POSITION, pointOf } from '@/common/position'
 import { number, text } from '@/common/stored'
 import { storage } from '@/platform/storage'
@@ -26,5 +26,5 @@ export const insideFence: Gate = async ({ row, approved, services: { position, s
   const here = pointOf(await position.freshPoint(10_000).finally(() => loading.close()))
   if (!here) return refuse(NO_POSITION)
   const reach = number(dictionary.kind('copyrange').at(-1)?.pam)
-  return reach > metresFrom(text(row.basicgpspoint), here) || refuse('您已超出抄表范围')
+  return reach > metresFrom(text(row.basicgpspoint), here) || refuse(TOO_FAR)
 }

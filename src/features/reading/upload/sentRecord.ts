@@ -32,6 +32,9 @@ export const recordColumns = {
   totalFlag: 'totalstate',
 } satisfies Record<Exclude<RecordField, 'taskType'>, ReadingColumn>
 
+/** What the reader is told of a reading that the server didn't take. */
+export const NOT_TAKEN = '上传抄表失败'
+
 /** How one kind of reading goes to the server. */
 export interface UploadForm {
   table: ReadingTable

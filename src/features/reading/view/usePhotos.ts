@@ -2,6 +2,7 @@ import { computed, shallowRef, watch } from 'vue'
 import {
   keepsPhotos,
   listPhotos,
+  PHOTO_NEEDED,
   photographed,
   showPictures,
   takePhotoAway,
@@ -46,7 +47,7 @@ export function usePhotos(session: ReadingSession) {
     if (photos.value.length === 1 && session.entry.needsPhoto) {
       const { afterReading, notWhileWaiting } = profile.photo
       const canAdd = afterReading && !notWhileWaiting
-      return toast(canAdd ? '请先补拍，再删除这张照片' : '这次抄表需要照片，请取消抄表后重拍')
+      return toast(canAdd ? PHOTO_NEEDED : '这次抄表需要照片，请取消抄表后重拍')
     }
     const row = state.item
     const wasTaken = state.isphotoflag

@@ -1,6 +1,7 @@
 import { getCopyData, type TaskType } from '@/api/copy'
 import { getReminderFeeData } from '@/api/arrears'
 import { downloadSurvey } from '@/api/census'
+import { DOWNLOADED } from '@/common/agreed'
 import {
   arrearsTaskColumns,
   censusTaskColumns,
@@ -126,7 +127,7 @@ export const censusDownload: TaskDownload = {
   unsent: '有已普查未上传的数据不能下载，请先上传',
   begun: 'hangMethod is not null', // saving the form fills it, the server never does
   withdrawn: (names) => `${names}的普查任务已撤回或更换，未提交的内容已删除`,
-  stored: '数据下载成功',
+  stored: DOWNLOADED,
   empty: '普查数据下载为空',
   shownAs: 'toast',
 }

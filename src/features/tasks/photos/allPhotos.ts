@@ -1,5 +1,5 @@
 import { countPhotos, listPhotos, media, type PhotoFilter, type PhotoRecord } from '@/common/photos'
-import type { Ask, List } from '@/engines/lists'
+import { refusesNoText, type Ask, type List } from '@/engines/lists'
 
 type Name = 'clientId' | 'sheetNo'
 
@@ -24,7 +24,7 @@ export const allPhotos: List<PhotoRecord, Name> = {
       { name: 'clientId', label: '户号', placeholder: '请输入信息' },
       { name: 'sheetNo', label: '表册号', placeholder: '请输入信息' },
     ],
-    refuses: (searched) => !Object.keys(searched).length && '查询数据不能为空',
+    refuses: refusesNoText,
   },
   async load({ page, size, ...asked }) {
     const rows = await listPhotos({ ...photosAsked(asked), page, size })

@@ -1,6 +1,6 @@
 import { countPhotos, listPhotos, media, withoutLostPhotos } from '@/common/photos'
 import { awaitedWords, countLeft, leftBehind, type Sent } from '@/engines/outbox'
-import { photoOutbox, tellPhotosLeft } from '@/engines/photos'
+import { photoOutbox, SENDING_PHOTOS, tellPhotosLeft } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { oneAtATime } from '@/common/oneAtATime'
@@ -75,7 +75,7 @@ function tellRefused(sent: Sent): void {
 /** Sends every photo that waits, of readings and of meter changes, with the voice notes and videos. */
 export async function uploadAllPhotos(): Promise<void> {
   if (networkType() === 'none') return toast('未检测到网络，请先确认！ ')
-  const text = '图片上传中，请稍等'
+  const text = SENDING_PHOTOS
   return photos.alone({ text }, async (reached) => {
     const unsent = await listPhotos({ sent: false, toSend: true, imgtypes: media.all })
     if (!unsent.length) return toast('暂无照片上传')

@@ -1,5 +1,5 @@
 import type { Sent } from '@/engines/outbox'
-import { readingOutbox, uploadForms } from '@/features/reading'
+import { NOT_TAKEN, readingOutbox, uploadForms } from '@/features/reading'
 import { allChecks } from './sendChecks'
 
 /** One kind of result on its way to the server, and what the reader is told. */
@@ -40,7 +40,7 @@ export const olderUpload: ResultUpload = {
   isOwnReading: true,
   nothing: '无上传抄表数据',
   taken: { text: '上传抄表数据成功', icon: 'success' },
-  refused: '上传抄表失败',
+  refused: NOT_TAKEN,
 }
 
 export const reviewUpload: ResultUpload = {

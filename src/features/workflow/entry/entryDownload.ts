@@ -1,3 +1,4 @@
+import { DOWNLOADED } from '@/common/agreed'
 import { dictionariesOf, downloadDictionaries } from '@/common/dictionary/dictionaryDownload'
 import { basicKinds } from '@/common/dictionary/dictionaryKinds'
 import type { StepReport } from '@/common/stepReport'
@@ -19,7 +20,7 @@ export async function downloadForHome(): Promise<void> {
       if (report.state === 'failed') failed.push(report)
     }),
   )
-  toast(failed.map(({ words }) => words).join('\n') || '数据下载成功')
+  toast(failed.map(({ words }) => words).join('\n') || DOWNLOADED)
 }
 
 /** For the work lists, which go on without a word. */

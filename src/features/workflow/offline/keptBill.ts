@@ -139,7 +139,8 @@ async function keep(
   ])
 }
 
-const KEPT = '本地缓存成功'
+/** What the user is told of work that waits on the phone. */
+export const KEPT = '本地缓存成功'
 
 /** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
 async function sendKept(billno: string, stays: boolean): Promise<string> {

@@ -12,6 +12,9 @@ import { isBelow } from '../../supply/reports'
 import { openMeterTask } from '../hub'
 import { nothingDone, type KeptTable, type KeptTask } from './works'
 
+/** What the user is told of a result that waits on the phone. */
+export const SAVED = '保存成功，记得去上传数据哦!'
+
 /** What is told of a meter, whatever was done with it. */
 export interface Result {
   way?: Option
@@ -111,7 +114,7 @@ export const saving = <T extends KeptTable, V>(
     const { id, clientId, oldMeterNo, isupload } = task
     const done = { ...result(answers), taskTo: lastReading(task), ...justDone }
     await keepInRow(table, { id, clientId, oldMeterNo, isupload } as Partial<KeptTask<T>>, done)
-    return '保存成功，记得去上传数据哦!'
+    return SAVED
   },
   // Past the customer's page, to the list.
   after: () => navigation.back(2),

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { awaitedWords, countLeft, isNetworkWeak, type Outbox, type Sent } from '@/engines/outbox'
-import { photoOutbox } from '@/engines/photos'
+import { photoOutbox, SENDING_PHOTOS } from '@/engines/photos'
 import { oneAtATime } from '@/common/oneAtATime'
 import { confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
@@ -24,7 +24,6 @@ export const runningTaskUpload = running
 export const photosLeft = shallowRef<Sent['left']>([])
 
 const ROWS = '正在上传中...'
-const PHOTOS = '图片上传中，请稍等'
 
 const sendRows = (outbox: Outbox, reached: Reached) =>
   outbox.send(undefined, (place, total) => reached({ text: ROWS, place, total }))
@@ -51,7 +50,7 @@ async function sendPhotos(
   const waiting = await listPhotos({ sent: false, toSend: true, imgtypes: ['changejpg'] })
   if (!(await withoutLostPhotos(waiting)).length) return undefined
   const sent = await photoOutbox().send(all(`imgtype = 'changejpg'`, which), (place, total) =>
-    reached({ text: PHOTOS, place, total }),
+    reached({ text: SENDING_PHOTOS, place, total }),
   )
   photosLeft.value = [...others, ...sent.left]
   return sent
@@ -70,7 +69,7 @@ export async function uploadTasks({ table }: Work): Promise<void> {
 
 /** One photo once more. */
 export const sendPhotoAgain = (rowid: number) =>
-  alone({ text: PHOTOS }, async (reached) => {
+  alone({ text: SENDING_PHOTOS }, async (reached) => {
     const others = photosLeft.value.filter((photo) => photo.rowid !== rowid)
     const sent = await sendPhotos(reached, { sql: 'rowid = ?', values: [rowid] }, others)
     const problem = sent?.left[0]?.reason

@@ -1,5 +1,5 @@
 import { dictionary } from '@/common/dictionary'
-import { metresFrom } from '@/common/metresFrom'
+import { metresFrom, TOO_FAR } from '@/common/metresFrom'
 import { waitForPoint } from '@/common/waitForPoint'
 import { toast } from '@/platform/dialogs'
 
@@ -16,6 +16,6 @@ export async function isNearBook(point: string | null): Promise<boolean> {
   }
   const reach = Number(dictionary.kind('copyrange').at(-1)?.pam ?? 0)
   const outside = metresFrom(point, here) > reach
-  if (outside) toast('您已超出抄表范围')
+  if (outside) toast(TOO_FAR)
   return !outside
 }
