@@ -58,17 +58,32 @@ export const billLines = (
       does: column.columntype === 'phone' ? 'call' : isPoint(column) ? 'showPoint' : undefined,
     }))
 
-const filesIn = ({ fileData }: BillColumn): BillFile[] =>
-  (fileData || []).flatMap((entry) => ('fileid' in entry ? [entry] : [...(entry.data ?? [])]))
+interface FileGroup {
+  name: string
+  data: readonly BillFile[]
+}
 
-/** What was handed in with the bill, by column. */
+const groupsIn = ({ fileData }: BillColumn): FileGroup[] =>
+  (fileData || []).map((entry) =>
+    'fileid' in entry
+      ? { name: '', data: [entry] }
+      : { name: text(entry.name), data: entry.data ?? [] },
+  )
+
+/** What was handed in with the bill, by column and by the names of its groups. */
 export const billFiles = (columns: readonly BillColumn[]) =>
   columns
     .filter(isFile)
-    .map((column) => ({
-      label: column.columnname,
-      files: filesIn(column).map((file) => ({ name: file.filename, address: fileAddress(file) })),
-    }))
+    .flatMap((column) => {
+      const groups = groupsIn(column)
+      return [...new Set(groups.map(({ name }) => name))].map((name) => ({
+        label: [column.columnname, name].filter(Boolean).join(' '),
+        files: groups
+          .filter((group) => group.name === name)
+          .flatMap(({ data }) => data)
+          .map((file) => ({ name: file.filename, address: fileAddress(file) })),
+      }))
+    })
     .filter(({ files }) => files.length)
 
 /** The same without those that the form of whoever works on the bill holds. */
@@ -76,7 +91,10 @@ export const attachments = (columns: readonly BillColumn[], works: boolean) =>
   billFiles(
     visible(columns, false).map((column) => {
       const inForm = works && column.isrd !== '1' ? text(column.columnValue).split(',') : []
-      const fileData = filesIn(column).filter(({ fileid }) => !inForm.includes(fileid))
+      const fileData = groupsIn(column).map(({ name, data }) => ({
+        name,
+        data: data.filter(({ fileid }) => !inForm.includes(fileid)),
+      }))
       return { ...column, fileData }
     }),
   )

@@ -118,7 +118,12 @@ export function fieldOf(
     case 'file':
       return { ...common, kind: 'photos', place: photosOf(column, bill), max: 9 }
     case 'textarea':
-      return { ...common, kind: 'longText', maxLength: required ? LONGEST : 200 }
+      return {
+        ...common,
+        kind: 'longText',
+        placeholder: '请输入内容',
+        maxLength: required ? LONGEST : 200,
+      }
     case 'phone':
       return { ...common, kind: 'phone' }
     default: {
