@@ -37,9 +37,16 @@ export function useSurveyUpload() {
     toast(failed?.message || failed?.left[0].reason || message)
   }
 
+  /** The survey is put right: the reason of before would pass for one of now. */
+  async function mend(task: ListRow<'tb_task_pc'>) {
+    const others = [...problems.value].filter(([clientId]) => clientId !== text(task.clientId))
+    problems.value = new Map(others)
+    await state.open(task)
+  }
+
   async function abandon(task: ListRow<'tb_task_pc'>) {
     if (await giveUpSurvey(task)) await state.reload()
   }
 
-  return { state, rows, steps: uploadSteps, problemOf, send, abandon }
+  return { state, rows, steps: uploadSteps, problemOf, send, mend, abandon }
 }
