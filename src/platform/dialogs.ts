@@ -122,12 +122,14 @@ export async function chooseDay(
 ): Promise<string | undefined> {
   const known = new Date(value.replaceAll('-', '/'))
   const now = new Date()
+  const inYears = (years: number) =>
+    new Date(now.getFullYear() + years, now.getMonth(), now.getDate())
   const day = {
     value: Number.isNaN(known.getTime()) ? now : known,
     time,
     clears,
-    from: from ?? new Date(now.getFullYear() - back, 0, 1),
-    to: to ?? new Date(now.getFullYear() + ahead, 11, 31),
+    from: from ?? inYears(-back),
+    to: to ?? inYears(ahead),
   }
   const chosen = await question({ title, day })
   return typeof chosen === 'string' ? chosen : undefined
