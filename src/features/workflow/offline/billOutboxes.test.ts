@@ -6,7 +6,7 @@ import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { dropTable, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { leftBehind } from '@/engines/outbox'
 import { Refused, RequestFailed } from '@/http/failure'
-import { confirm } from '@/platform/dialogs'
+import { alert, confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import { keepAndSend, keptDecision } from './keptBill'
@@ -143,6 +143,14 @@ describe("a form's decision", () => {
     vi.mocked(dealBill).mockResolvedValueOnce({})
     expect(await decide()).toBe('')
     expect(await rows()).toEqual([])
+  })
+
+  it('waits for a household that is refused, of which its user hears', async () => {
+    await onPhone('tb_data_list', household('赵', { billno: 'B9' }))
+    vi.mocked(batchUpdateProjectData).mockRejectedValueOnce(no('表身号已被使用'))
+    expect(await decide()).toBe('本地缓存成功')
+    expect(dealBill).not.toHaveBeenCalled()
+    expect(vi.mocked(alert).mock.lastCall![0].content).toContain('赵（表身号已被使用）')
   })
 
   it.each([

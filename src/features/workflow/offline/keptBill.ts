@@ -4,13 +4,14 @@ import { complain, Problem } from '@/common/problemText'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
-import { doubtsOf } from '@/engines/outbox'
-import { confirm } from '@/platform/dialogs'
+import { doubtsOf, leftBehind, type Sent } from '@/engines/outbox'
+import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { handOver } from '../handOver'
 import { leaveLists } from '../lists/justDecided'
 import { membersOf } from './householdRows'
+import { unsentHousehold } from './billRows'
 import { renewBill, renewed } from './mirror'
 import { decisions, isSaved, sendDecision } from './billOutboxes'
 
@@ -142,6 +143,17 @@ async function keep(
 /** What the user is told of work that waits on the phone. */
 export const KEPT = '本地缓存成功'
 
+/** A refused household holds its bill up for good, unless its user hears of it. */
+async function tellRefusedHouseholds(billno: string): Promise<void> {
+  const { sql, values } = ownRow(billno)
+  const refused = `select rowid, hostusername name, refusal reason from tb_data_list
+    where ${sql} and ${unsentHousehold} and refusal is not null`
+  const left = await selectSql<Sent['left'][number]>(refused, 'smartphone', values)
+  if (!left.length) return
+  const content = `${leftBehind([{ left, stop: false, message: '' }])}。请在“未上传”中修改或放弃`
+  void alert({ title: '施工数据未上传，单据待其上传后提交', content })
+}
+
 /** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
 async function sendKept(billno: string, stays: boolean): Promise<string> {
   // What never left the phone needs no question when it is corrected.
@@ -153,7 +165,10 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
     return ''
   }
   const row = await rowOf(billno)
-  if (flag(row?.finished)) return KEPT
+  if (flag(row?.finished)) {
+    await tellRefusedHouseholds(billno)
+    return KEPT
+  }
   if (row) throw new Problem(text(row.refusal))
   return left[0]?.reason ?? ''
 }
