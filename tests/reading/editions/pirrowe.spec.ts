@@ -30,6 +30,8 @@ test('Pirrowe: a photo opens on its own page, and deleted there it no longer let
   await tap(reading(page), '照片1')
   await tap(screen(page, '图片上传'), '删除')
   await tap(dialog(page), '确定')
+  await expect(key(reading(page), '拍照')).toBeVisible()
+  await expect(key(reading(page), '照片1')).toBeHidden()
   await reading(page).getByLabel('本期行至').fill('99999')
   await tap(reading(page), '保存')
   await expect(page.getByText('录入抄表必须拍照')).toBeVisible()
