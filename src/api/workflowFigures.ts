@@ -1,3 +1,4 @@
+import { Refused } from '@/http/failure'
 import { httpUtil, WORKFLOW_BASE } from '@/http/httpUtil'
 import { bodyOf, postWorkflow } from '@/http/mis'
 import { storedText } from '@/platform/storage'
@@ -32,8 +33,12 @@ export interface MonthFigure {
 /** Each a list of rows with three values. */
 export type Rank = Partial<Record<'已完成' | '未完成', StoredValue[][]>>
 
-/** These answer without an envelope. */
-const figures = <T>(name: string) => bodyOf(httpUtil.post<T>(WORKFLOW_BASE + name))
+/** These answer without an envelope, unless they refuse. */
+async function figures<T extends object>(name: string): Promise<T> {
+  const reply = await bodyOf(httpUtil.post<T>(WORKFLOW_BASE + name))
+  if ('code' in reply) throw new Refused({ data: reply })
+  return reply
+}
 
 export const billStatistics = () => figures<FlowFigure[]>('billStatistics')
 
