@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { unifyPlatApi, type MessageGroup, type MessageRecord } from '@/api/unifyPlatApi'
 import { complain } from '@/common/problemText'
-import { text } from '@/common/stored'
+import { listFrom, text } from '@/common/stored'
 import { useList, type List } from '@/engines/lists'
 import { RequestFailed } from '@/http/failure'
 import { isOk } from '@/http/mis'
@@ -11,7 +11,7 @@ const terminal = 'APP'
 export async function messageGroups(): Promise<MessageGroup[]> {
   const reply = await unifyPlatApi.getNewsGroup({ terminal })
   if (!isOk(reply)) throw new RequestFailed({ data: reply })
-  return reply.data ?? []
+  return listFrom(reply.data)
 }
 
 /** The messages, a tab for each group. */
