@@ -11,6 +11,7 @@ import { billFields } from './toDoBills'
 export const taskTypes = {
   name: 'nodetype',
   label: '任务类型',
+  placeholder: '请选择任务类型',
   options: () => [
     { text: '施工', value: '2' },
     { text: '审批', value: '1' },
