@@ -58,6 +58,17 @@ describe('a delay of a work order', () => {
     expect(saveDelayed).toHaveBeenCalledTimes(Number(told === '已提交'))
   })
 
+  it.each([
+    ['到场', { 到场时限: '2027-01-06 10:00:00' }, '已提交'],
+    ['处理', { 完成时限: '2027-01-06 10:00:00' }, '新完成时限时限要大于原完成时限!'],
+  ])('at %s with limits without seconds and %j: %s', async (currentstep, entered, told) => {
+    const toTheMinute = { presentlimit: '2027-01-05 10:00', completelimit: '2027-01-06 10:00' }
+    const { enters, taps } = await person(() => delay({ ...bill, currentstep, ...toTheMinute }))
+    await enters(entered as Record<string, string>)
+    await taps('提交数据')
+    expect(toast).toHaveBeenLastCalledWith(told)
+  })
+
   it('says nothing of an arrival that is over', async () => {
     const { enters, taps } = await person(() => delay({ ...bill, ...limits }))
     await enters({ 完成时限: '2027-01-08 10:00:00' })

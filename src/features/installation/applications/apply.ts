@@ -83,6 +83,12 @@ export function application(query: BillQuery): Form<Application> {
 
 type Limits = Pick<Application, 'advantime' | 'newtime' | 'applyinfo'>
 
+/** Some servers leave the seconds out, which a chosen time has. */
+const isLater = (limit: string, than: string) => {
+  const [one, other] = [limit, than].map((text) => (text.length === 16 ? `${text}:00` : text))
+  return one > other
+}
+
 /** Asks for more time for a work order, which has limits to the minute. */
 export function delay(
   query: BillQuery & { completelimit?: string; presentlimit?: string },
@@ -117,19 +123,19 @@ export function delay(
             text: '选择的时限要大于原时限！',
             when: () => arrives,
             wrong: ({ advantime, newtime }) =>
-              advantime <= presentlimit && newtime <= completelimit,
+              !isLater(advantime, presentlimit) && !isLater(newtime, completelimit),
           },
           {
             at: 'newtime',
             text: '完成时限要大于到场时限！',
             when: () => arrives,
-            wrong: ({ advantime, newtime }) => newtime < advantime,
+            wrong: ({ advantime, newtime }) => isLater(advantime, newtime),
           },
           {
             at: 'newtime',
             text: '新完成时限时限要大于原完成时限!',
             when: () => !arrives,
-            wrong: ({ newtime }) => newtime <= completelimit,
+            wrong: ({ newtime }) => !isLater(newtime, completelimit),
           },
           ask(),
         ],
