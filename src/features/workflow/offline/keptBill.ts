@@ -143,15 +143,18 @@ async function keep(
 /** What the user is told of work that waits on the phone. */
 export const KEPT = '本地缓存成功'
 
-/** A refused household holds its bill up for good, unless its user hears of it. */
-async function tellRefusedHouseholds(billno: string): Promise<void> {
+/** What is refused of a bill's photos and households holds it up for good, unless its user hears of it. */
+async function tellHeldUp(billno: string): Promise<void> {
   const { sql, values } = ownRow(billno)
   const refused = `select rowid, hostusername name, refusal reason from tb_data_list
-    where ${sql} and ${unsentHousehold} and refusal is not null`
-  const left = await selectSql<Sent['left'][number]>(refused, 'smartphone', values)
+      where ${sql} and ${unsentHousehold} and refusal is not null
+    union all select rowid, '照片', refusal from pht_record_billno
+      where ${sql} and isupload is not '1' and refusal is not null`
+  const bound = [...values, ...values]
+  const left = await selectSql<Sent['left'][number]>(refused, 'smartphone', bound)
   if (!left.length) return
   const content = `${leftBehind([{ left, stop: false, message: '' }])}。请在“未上传”中修改或放弃`
-  void alert({ title: '施工数据未上传，单据待其上传后提交', content })
+  void alert({ title: '照片或施工数据未上传，单据待其上传后提交', content })
 }
 
 /** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
@@ -166,7 +169,7 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
   }
   const row = await rowOf(billno)
   if (flag(row?.finished)) {
-    await tellRefusedHouseholds(billno)
+    await tellHeldUp(billno)
     return KEPT
   }
   if (row) throw new Problem(text(row.refusal))
