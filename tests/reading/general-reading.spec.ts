@@ -3,6 +3,7 @@ import { fakePrinter } from '../fakePrinter'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
+import { dialog, photograph, tap } from '../steps'
 
 /** The 60 customers of a street; these are numbered 0102003301 and up. */
 const BOOK = '010204'
@@ -51,6 +52,23 @@ test('a customer of the task search is read on the keypad, sent at once, and the
     .toEqual([reading, 19, 1, 1])
   const [{ body }] = await servers.received('copy/uploadCopyData')
   expect(body.param).toMatchObject([{ clientId: customer(6), thisTo: reading, taskType: 1 }])
+})
+
+test('a photo that a check demands is kept and sent as it is taken', async ({ page, servers }) => {
+  await open(page, 'halvenoreg', customer(3))
+  const [preTo] = await stored(page, customer(3), 'preTo')
+  await press(page, ...String(Number(preTo) + 130), '保存')
+  await photograph(page, async () => {
+    await tap(dialog(page, '需强制拍照'), '确定')
+    await dialog(page).getByText('拍摄').tap()
+  })
+  await expect(page.getByRole('button', { name: '照片1', exact: true })).toBeVisible()
+  await expect.poll(() => servers.received('file/upload')).toHaveLength(1)
+  await press(page, '保存')
+  const [{ body }] = await servers.received('file/upload')
+  await expect
+    .poll(() => stored(page, customer(3), 'finished, PhotoFile'))
+    .toEqual([1, body.filename])
 })
 
 test('where nobody can read the dial the usage is typed, and the reading follows', async ({
