@@ -21,6 +21,16 @@ const photos = (phType: string) => (session: ReadingSession) => {
   return page('/pages/data/photoView', ['clientId'], { phType, reviewType: table, task })(session)
 }
 
+/** Shows a place in the phone's map app. Without one the reader chooses, once he is back on this page. */
+export async function showPlace(
+  { services: { screen } }: ReadingSession,
+  place: Parameters<typeof openInMapApp>[0],
+): Promise<void> {
+  if (await showOnMap(place)) return
+  await screen.here()
+  await openInMapApp(place)
+}
+
 /**
  * Shows the meter on the phone's map: by its own place where that is known, else by the last reading's. Whether a place
  * that the office has emptied gives way to it, too, is `evenEmptied`.
@@ -39,7 +49,7 @@ export async function openLocation(
   const read = item && !isEmptied ? placeAt(text(item.gpspoint).split('-')[0], item) : undefined
   const place = own ?? read
   if (!place) services.screen.toast({ text: NO_METER_PLACE })
-  else if (!(await showOnMap(place))) await openInMapApp(place)
+  else await showPlace(session, place)
 }
 
 /** Menu entries that lead to another page or app. */

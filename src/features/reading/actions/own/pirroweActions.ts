@@ -3,20 +3,21 @@ import { dictionary } from '@/common/dictionary'
 import { NO_METER_PLACE } from '@/common/position'
 import { flag, text } from '@/common/stored'
 import { alert } from '@/platform/dialogs'
-import { showOnMap } from '@/platform/location'
 import { changeField, customerOf, downloadDate, submitChange } from '../changeCustomer'
 import type { ReadingSession } from '../../session'
 import { savedFee } from '../savedFee'
-import { meterPlaceOf, openInMapApp } from '../mapApps'
+import { showPlace } from '../links'
+import { meterPlaceOf } from '../mapApps'
 import { markPlace } from '../markPlace'
 import { bodynumber } from '../newMeter'
 import type { ReadingActions } from '../readingActions'
 
 /** Shows the meter's own place; the one of its last reading may have been taken anywhere. */
-async function openLocation({ state: { item }, services: { screen } }: ReadingSession) {
+async function openLocation(session: ReadingSession) {
+  const { item } = session.state
   const place = item && meterPlaceOf(item)
-  if (!place) return screen.toast({ text: NO_METER_PLACE })
-  if (!(await showOnMap(place))) await openInMapApp(place)
+  if (!place) return session.services.screen.toast({ text: NO_METER_PLACE })
+  await showPlace(session, place)
 }
 
 /** Shows where the meter is, or lets the reader mark it as long as nobody knows. */
