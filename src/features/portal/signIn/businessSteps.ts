@@ -54,8 +54,10 @@ export async function logInThroughBusiness(attempt: Attempt): Promise<void> {
   }
   const url = `${URL_BASE}${MIS_BASE}userInfo/unifyPlatLogin`
   const reply = await bodyOf(httpUtil.post<MisReply<ForwardedLogin>>(url, request, 'json', {}, '2'))
-  if (!isOk(reply) || reply.data?.username !== attempt.account) throw new SignInRefused(NOBODY)
-  attempt.token = reply.data.token
+  const { data } = reply
+  if (!isOk(reply) || !data || text(data.username) !== attempt.account)
+    throw new SignInRefused(NOBODY)
+  attempt.token = data.token
 }
 
 /** What other readers left on the phone, but for the readings that only it has: those wait for them. */

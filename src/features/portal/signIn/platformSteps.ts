@@ -1,3 +1,4 @@
+import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
@@ -45,7 +46,7 @@ export function keepToken(attempt: Attempt): void {
 export async function readUserRecord(attempt: Attempt): Promise<void> {
   const url = `${thisArea.unifyPlatUrl}user-api/api/v1/users/login-user`
   const record = await bodyOf(httpUtil.get<LoginUserRecord>(url, {}, {}, '2'))
-  if (record.username !== attempt.account) throw new SignInRefused(NOBODY)
+  if (text(record.username) !== attempt.account) throw new SignInRefused(NOBODY)
   const keys = {
     userId: record.id,
     tenantId: record.tenantId,
