@@ -109,11 +109,13 @@ export async function uploadBillFile(
   file: Blob,
   name: string,
   base = businessBase(),
+  /** Stands for a company or user number that is not known. */
+  unknown = '',
 ): Promise<FileId> {
   const { appId, ltdNo, userNo } = identity()
   const url = `${base}${WORKFLOW_BASE}upload`
   const part = { name: 'files', file, filename: name.split('/').at(-1)! }
-  const fields = { appId, ltdNo, userNo, filename: name }
+  const fields = { appId, ltdNo: ltdNo || unknown, userNo: userNo || unknown, filename: name }
   const reply = await uploadFiles<FileId[]>(url, [part], fields)
   const [stored] = reply.statusCode === 200 && Array.isArray(reply.data) ? reply.data : []
   if (!stored?.fileid) throw new RequestFailed(reply)

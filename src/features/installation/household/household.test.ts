@@ -162,6 +162,13 @@ describe('with the engine in reach', () => {
     })
   })
 
+  it('a corrected photo names company 100 where none is known', async () => {
+    storage.set('ltdno', '')
+    const { photographs } = await person(() => meterForm(household, bill, correction(household)))
+    await photographs('施工图片')
+    expect(vi.mocked(uploadFiles).mock.lastCall![2]).toMatchObject({ ltdNo: '100', userNo: '1001' })
+  })
+
   it('a special treatment names its times and reason', async () => {
     const { taps, enters } = await person(() =>
       meterForm(household, bill, specialTreatment(household)),

@@ -126,7 +126,7 @@ export const correction = (household: HouseholdRecord): Manner => ({
     { at: 'newdegree', text: '请添加新表起度' },
     { at: 'photos', text: '请先拍照' },
   ],
-  place: workflowPhotos(),
+  place: workflowPhotos(undefined, '100'),
   photosLabel: '施工图片',
   button: '修改提交',
   question: '是否提交修改数据',
@@ -150,7 +150,7 @@ export const specialTreatment = (household: HouseholdRecord): Manner => ({
   first: { oldtime: '', newtime: '', applyinfo: text(household.申请原因), photos: [] },
   told: { 单据编号: text(household.单据编号), 业务类型: text(household.业务类型) },
   needs: [],
-  place: workflowPhotos(),
+  place: workflowPhotos(undefined, '100'),
   button: '提交数据',
   take: (record) =>
     toEngine({
