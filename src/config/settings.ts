@@ -16,7 +16,7 @@ export const settings = {
 
   businessUrl: base(env.VITE_BUSINESS_URL, '/business/'),
   /** Where one server answers for everything: the business server's folder "api/", on the app's own origin "/api/". */
-  singleServerUrl: base(env.VITE_BUSINESS_URL, '/').replace(/(api\/)?$/, 'api/'),
+  singleServerUrl: base(env.VITE_BUSINESS_URL, '/').replace(/(\/api)?\/$/, '/api/'),
   platformUrl: base(env.VITE_PLATFORM_URL, '/platform/qtv-mobile-api/api/'),
   platformUserUrl: base(env.VITE_PLATFORM_USER_URL, '/platform/qtv-mobile-api/api-user/'),
   /** The gateway in front of the platform: the account page asks it for the newest version. */

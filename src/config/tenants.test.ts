@@ -25,6 +25,7 @@ it.each([
   ['', 'http://localhost/business/', 'http://localhost/api/'],
   ['/business', 'http://localhost/business/', 'http://localhost/business/api/'],
   ['https://water.example/api', 'https://water.example/api/', 'https://water.example/api/'],
+  ['/line-api/', 'http://localhost/line-api/', 'http://localhost/line-api/api/'],
 ])('finds the business server at "%s", and the one for everything', async (url, usual, single) => {
   vi.stubEnv('VITE_BUSINESS_URL', url)
   vi.resetModules()

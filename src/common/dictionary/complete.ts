@@ -25,6 +25,7 @@ export function completeDictionary(begun?: () => void): Promise<string[]> {
 }
 
 async function complete(begun?: () => void): Promise<string[]> {
+  const userno = storedText('userno')
   const wanted = lacking()
   const failed: string[] = []
   if (!wanted.length) return failed
@@ -32,5 +33,7 @@ async function complete(begun?: () => void): Promise<string[]> {
   await downloadDictionaries(wanted, ({ name, state }) => {
     if (state === 'failed') failed.push(name)
   })
-  return failed
+  // Who has signed in meanwhile was told to wait for this.
+  const isReplaced = storage.get('hasLogin') && storedText('userno') !== userno
+  return isReplaced ? complete(begun) : failed
 }

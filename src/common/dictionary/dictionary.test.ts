@@ -182,6 +182,20 @@ describe('the download', () => {
     expect(storage.get('flowsOf')).toBe('1001')
   })
 
+  it('brings his own flows to who signs in while those of the former user come', async () => {
+    storage.set('hasLogin', true)
+    storage.set('userno', '1001')
+    let late: Promise<unknown> | undefined
+    vi.mocked(workflow.getFlowStepList).mockImplementationOnce(async () => {
+      storage.set('userno', '1005')
+      late = completeDictionary()
+      return { data: [] }
+    })
+    await completeDictionary()
+    await late
+    expect([storage.get('flowsOf'), storage.get('formcodeType')]).toEqual(['1005', 'A,B'])
+  })
+
   it.each([[[]], [null], ['']])('keeps the fee parameters when none arrive: %j', async (none) => {
     vi.mocked(getCbjSysParams).mockResolvedValue({ code: 200, data: none as [] })
     expect(await run()).toContain('水费算法 done 水费信息下载为空')

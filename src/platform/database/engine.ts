@@ -28,7 +28,7 @@ export interface Inserted {
 export type Tables = Readonly<Record<string, Readonly<Record<string, string>>>>
 
 /** What the database does, each with one argument, so that a call can travel as a message. */
-export interface Engine {
+export interface Statements {
   addMissingColumns(tables: Tables): void
   select(statement: BoundStatement): Selected
   run(statement: BoundStatement): Affected
@@ -47,7 +47,7 @@ const quoted = (name: string) => `"${name.replaceAll('"', '""')}"`
 const insertStatement = ({ insert, columns }: BoundRows) =>
   `insert into ${quoted(insert)}(${columns.map(quoted).join()}) values(${columns.map(() => '?').join()})`
 
-export function createEngine(sqlite: Sqlite3Static, db: Database): Engine {
+export function createEngine(sqlite: Sqlite3Static, db: Database): Statements {
   const { bindRow, readRow } = createValues(sqlite)
   const inTransaction = () => !sqlite.capi.sqlite3_get_autocommit(db)
 

@@ -1,5 +1,5 @@
 import type { Failure } from './DatabaseError'
-import type { Engine as Statements } from './engine'
+import type { Statements } from './engine'
 
 /**
  * `waiting`: another window of the app holds the files; this one takes over when that closes.

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { getSelfUserTask, type BillFilter, type BillRow } from '@/api/billLists'
 import { getDealProcessInfo, getTaskDetail } from '@/api/bills'
 import { getProjectList, type HouseholdRecord } from '@/api/households'
+import { completeDictionary } from '@/common/dictionary/complete'
 import { oneAtATime } from '@/common/oneAtATime'
 import { Problem } from '@/common/problemText'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
@@ -123,6 +124,7 @@ export async function downloadBills(
 
 const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
   alone({ text: '正在下载待办' }, async (reached) => {
+    void completeDictionary() // their forms choose from it
     const userno = storedText('userno')
     const isOver = () => storedText('userno') !== userno
     const listed = new Map<string, BillRow>()
