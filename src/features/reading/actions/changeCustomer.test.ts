@@ -103,6 +103,8 @@ test('a refresh keeps what the server leaves out and spells out the state', asyn
   record.userState = '77' // the phone's dictionary is older than this state
   await downloadDate(await open(lantero, hand))
   expect(await stored('A1')).toMatchObject({ userState: '' })
+  hand.services.customer.getClientInfos.mockResolvedValue({ code: '200', data: [{}] })
+  expect(await downloadDate(await open(meterDetail, hand))).toBe(true)
 })
 
 test('after a refresh a photo that is due is taken anew', async () => {

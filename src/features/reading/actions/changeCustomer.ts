@@ -176,7 +176,7 @@ export async function downloadDate(session: ReadingSession): Promise<boolean> {
     // The phone holds a reading as sent that the server hasn't got.
     const isLost = takesBackLost && isSent(row) && Number(record.isupload) !== 1
     if (isLost) Object.assign(values, emptied(profile.cancel), { isupload: 0 })
-    await session.store(row, values)
+    if (Object.keys(values).length) await session.store(row, values)
   } finally {
     loading.close()
   }
