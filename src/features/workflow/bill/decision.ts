@@ -9,6 +9,7 @@ import { leaveLists } from '../lists/justDecided'
 import { rightsAt } from '../lists/toDoBills'
 import { moveOn } from '../offline/keptBill'
 import { isHandled, isSaved, sendHouseholds, wasTaken } from '../offline/billOutboxes'
+import { renewBill } from '../offline/mirror'
 
 /** For a decision that no server has answered. */
 export const NO_ANSWER = '网络错误，请检查网络后重试'
@@ -78,7 +79,13 @@ export async function sendNow(decision: Decision): Promise<boolean> {
   const { isShowAgency } = thisArea
   const stays = staysHere(decision)
   if (isShowAgency) await sendWhatWasBuilt(billno)
-  await deal(decision)
+  try {
+    await deal(decision)
+  } catch (error) {
+    // Somebody else was quicker: the phone's copy follows the engine.
+    if (isShowAgency && isHandled(problemText(error))) void renewBill(billno).catch(console.debug)
+    throw error
+  }
   if (!stays) leaveLists(billno)
   if (!isShowAgency) return false
   try {
