@@ -2,6 +2,7 @@ import { shallowRef, watch } from 'vue'
 import { getAllowedFlows } from '@/api/workflow'
 import { afterPaint } from '@/common/afterPaint'
 import { pointText } from '@/common/position'
+import { toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
@@ -21,8 +22,7 @@ export function useOpening({ state }: ReadingSession) {
   function askServers() {
     if (isAsked || networkType() === 'none') return
     isAsked = true
-    // A refusal is told when the reader wants a photo read.
-    void getAppToken()
+    void getAppToken().then(tellOnce)
     getFlowCode().then(
       (found) => (flows.value = found),
       (error) => {
@@ -32,6 +32,15 @@ export function useOpening({ state }: ReadingSession) {
     )
   }
   return { flows }
+}
+
+const told = new Set<string>()
+
+/** Not at every customer: the reader may never want a photo read. */
+function tellOnce(refusal?: string) {
+  if (!refusal || told.has(refusal)) return
+  told.add(refusal)
+  toast(refusal)
 }
 
 /** For others who ask where the reader is; his photos and readings have fixes of their own. */
