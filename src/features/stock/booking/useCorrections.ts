@@ -34,6 +34,10 @@ export function useCorrections() {
   async function correct(which: (meter: Meter) => boolean, offered?: readonly string[]) {
     const all = await withLoading('加载中...', () => options('meterCaliberConvert'))
     const calibers = all.filter(({ value }) => offered?.includes(value) ?? true)
+    if (!calibers.length) {
+      toast('暂无可选口径')
+      return false
+    }
     const caliber = await chooseFrom(calibers, ({ text }) => text, '水表口径')
     if (!caliber) return false
     const now = { caliber: caliber.value, caliberText: caliber.text }
