@@ -1,5 +1,6 @@
 import { Router } from 'express'
 import type { PlatformSetting, SettingValue } from '../../src/api/unifyPlatApi'
+import type { AppUpdateInfo } from '../../src/features/portal/upgrade/appUpdateInfo'
 import { GatewayRefusal, platform } from '../strict'
 import { outsideAddress } from '../outside'
 
@@ -9,7 +10,7 @@ const values = (outside: string): Record<PlatformSetting, string> => ({
     version: '2.0.7',
     url: `${outside}velmora.apk`,
     systemName: 'Halvenor水务',
-  }),
+  } satisfies AppUpdateInfo & { url: string }),
   MESSAGE_APP_PATH: JSON.stringify([{ app: 'outside', url: outside }]),
   PWD_LEVEL: '2',
 })
