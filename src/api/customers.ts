@@ -1,4 +1,4 @@
-import { identity, postMis } from '@/http/mis'
+import { byNumber, identity, postMis } from '@/http/mis'
 import type { StoredValue } from './StoredValue'
 
 /** One field of a customer's record, by the name that the office knows it by. */
@@ -37,7 +37,7 @@ export const updClientInfo = (change: FieldChange, sender: { ltdNo?: StoredValue
   const { clientId, fieldName, oldValue, newValue, basicgpspoint } = change
   const named = { clientId, fieldName, oldValue, newValue, basicgpspoint }
   const body = { ...identity(), ...sender, ...named }
-  return postMis('userInfo/updClientInfo', body)
+  return byNumber(postMis('userInfo/updClientInfo', body))
 }
 
 export const getClientInfos = (clientId: StoredValue, options: { isSplit?: 1 } = {}) => {
@@ -110,7 +110,7 @@ type LongSurveyMember =
 export type MeterSurvey = Record<SurveyMember, string> & Partial<Record<LongSurveyMember, string>>
 
 export const meterSurvey = (survey: MeterSurvey) =>
-  postMis('meterService/meterSurvey', { ...identity(), ...survey })
+  byNumber(postMis('meterService/meterSurvey', { ...identity(), ...survey }))
 
 /** What an earlier survey of a customer's meter found. */
 export type EarlierSurvey = Partial<Record<'cardname' | 'address' | 'meterno' | 'sealno', string>>
@@ -129,7 +129,7 @@ export interface CopyRecord {
 }
 
 export const getCopyRecord = (clientId: StoredValue) =>
-  postMis<CopyRecord[]>('copy/getCopyRecord', { ...identity(), clientId })
+  byNumber(postMis<CopyRecord[]>('copy/getCopyRecord', { ...identity(), clientId }))
 
 /** A meter that took the place of another one. */
 export interface ReplacedMeter {
@@ -142,7 +142,7 @@ export interface ReplacedMeter {
 }
 
 export const getBackMeterByclientId = (clientId: StoredValue) =>
-  postMis<ReplacedMeter[]>('copy/getBackMeterByclientId', { ...identity(), clientId })
+  byNumber(postMis<ReplacedMeter[]>('copy/getBackMeterByclientId', { ...identity(), clientId }))
 
 /** A reading outside the usual round. */
 export interface SpecialReading {
@@ -158,5 +158,5 @@ export function updCopyDataTc(reading: SpecialReading) {
   const { clientId, thisCopyDate, thisTo, remark, basepriceidtype } = reading
   const usual = { copyId: '0', suppwater: '0', waterState: '01' }
   const read = { clientId, thisCopyDate, thisTo, ...usual, remark, basepriceidtype }
-  return postMis('copy/updCopyDataTc', { ...identity(), ...read })
+  return byNumber(postMis('copy/updCopyDataTc', { ...identity(), ...read }))
 }

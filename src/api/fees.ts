@@ -1,5 +1,5 @@
 import { withNulls } from '@/common/stored'
-import { identity, postMis } from '@/http/mis'
+import { byNumber, identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { WaterFee } from './salary'
 import type { StoredValue } from './StoredValue'
@@ -25,7 +25,7 @@ export interface EstimatedFee {
 export const queryFee = (reading: Record<'clientId' | 'copyId' | 'thisTo', StoredValue>) => {
   const { ltdNo, userNo } = identity()
   const body = { ...withNulls(reading), ltdNo, userNo }
-  return postMis<EstimatedFee[]>('createwater/queryfee', body)
+  return byNumber(postMis<EstimatedFee[]>('createwater/queryfee', body))
 }
 
 /** A bill that a customer got. */

@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest'
+import { accepted } from '@/http/mis'
 import { dealBill, getTaskDetail, undoProcesses } from './bills'
 import { batchUpdateProjectData } from './households'
 import { sendSms } from './projects'
+import { dealspecial } from './specialFees'
 
 const body = vi.hoisted(() => vi.fn<() => unknown>())
 vi.mock('@/platform/http', async (original) => ({
@@ -13,6 +15,8 @@ const bill = { billno: 'B1', processid: '7' }
 const decide = () => dealBill(bill)
 const withdraw = () => undoProcesses('B1')
 const hand = () => batchUpdateProjectData([])
+const judge = () =>
+  accepted(dealspecial({ clientId: '1', requestId: 1, dealType: '1', dealResult: '1' }))
 const message = () => sendSms('B1', '13800000000', '您好')
 
 it.each([
@@ -25,6 +29,8 @@ it.each([
   ['households, by either', hand, { code: 500, success: true }, true],
   ['households, by either', hand, { code: 200, success: false }, true],
   ['households, by neither', hand, { code: 500, success: false }, false],
+  ['a special fee, by the number', judge, { code: 200 }, true],
+  ['a special fee, by the number', judge, { code: '200' }, false],
   ['a message that nobody comments on', message, {}, true],
   ['a message', message, { success: false, msg: '余额不足' }, false],
   ['a message', message, { code: 500 }, false],

@@ -1,4 +1,4 @@
-import { identity, postMis } from '@/http/mis'
+import { byNumber, identity, postMis } from '@/http/mis'
 import type { StoredValue } from './StoredValue'
 
 /** Somebody asks to reckon a customer's charges in another way. */
@@ -17,7 +17,7 @@ export const specialinfo = (asked: {
   requestEndDate: string
 }) => {
   const { appId, ltdNo } = identity()
-  return postMis<SpecialRequest[] | ''>('fee/specialinfo', { appId, ltdNo, ...asked })
+  return byNumber(postMis<SpecialRequest[] | ''>('fee/specialinfo', { appId, ltdNo, ...asked }))
 }
 
 export interface RequestDecision {
@@ -31,5 +31,5 @@ export interface RequestDecision {
 
 export const dealspecial = (decision: RequestDecision) => {
   const { appId, ltdNo } = identity()
-  return postMis('fee/dealspecial', { appId, ltdNo, ...decision })
+  return byNumber(postMis('fee/dealspecial', { appId, ltdNo, ...decision }))
 }

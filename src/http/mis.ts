@@ -48,6 +48,12 @@ export async function bySuccess<Reply extends MisReply>(request: Promise<Reply>)
   return (reply.success ?? '') === '' ? reply : { ...reply, code: undefined }
 }
 
+/** The same where `code` accepts only as the number 200: as a text it comes with a refusal. */
+export async function byNumber<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
+  const reply = await request
+  return typeof reply.code === 'string' ? { ...reply, code: NaN } : reply
+}
+
 /** The same where one of them is enough. */
 export async function byEither<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
   const reply = await request
