@@ -22,7 +22,7 @@ const features = {
   printing: [],
   attendance: [],
   supplyInspection: [],
-  portal: ['tasks', 'supplyInspection'],
+  portal: ['supplyInspection'],
 }
 
 /** Each engine may use those before it. */

@@ -71,7 +71,7 @@ test('a reader without a dictionary hears that it is missing, and the next books
   await signIn(page)
   await page.goto('/#/pages/data/dataExtract')
   await download(page)
-  await tap(dialog(page, '没有它无法抄表'), '确定')
+  await tap(dialog(page, '没有它无法填写'), '确定')
   expect(await dictionary()).toBeFalsy()
 
   isBroken = false

@@ -42,6 +42,7 @@ describe('a coded value', () => {
       { text: '正常', value: '01' },
       { text: '估抄', value: '2' },
     ])
+    expect(optionsOf([], '请选择')).toEqual([])
   })
 })
 

@@ -39,5 +39,6 @@ export interface Option {
 /** The entries as a picker's column takes them. `none` stands before them for no choice. */
 export function optionsOf(entries: readonly Coded[], none?: string): Option[] {
   const options = entries.map(({ pam, pav }) => ({ text: text(pav), value: text(pam) }))
-  return none === undefined ? options : [{ text: none, value: '' }, ...options]
+  // By itself it would pass for a list that has come.
+  return none === undefined || !options.length ? options : [{ text: none, value: '' }, ...options]
 }

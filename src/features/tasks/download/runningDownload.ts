@@ -34,7 +34,7 @@ function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): v
 async function withDictionary(reached: (now: DownloadProgress) => void): Promise<void> {
   const failed = await completeDictionary(() => reached({ text: '正在下载数据字典...' }))
   if (!failed.length) return
-  const content = `${failed.join('、')}未能下载，没有它无法抄表。请在“数据字典下载”中重试。`
+  const content = `${failed.join('、')}未能下载，没有它无法填写抄表、换表等数据。请在“数据字典下载”中重试。`
   void alert({ title: '提示', content })
 }
 
