@@ -8,7 +8,7 @@ import { uploadFiles } from '@/http/upload'
 import { alert, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
-import { photoOutbox, sendPhoto, tellPhotosLeft } from '.'
+import { photoOutbox, sendFile, sendPhoto, tellPhotosLeft } from '.'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -119,6 +119,7 @@ it("doesn't call a colleague's photo sent that waits for him", async () => {
   storage.set('userno', '1002')
   thisArea.judgeCopyUser = true
   expect(await sendPhoto(photo)).toBe(false)
+  expect(await sendFile(String(photo.ipath))).toBe('须由工号1001本人登录后上传')
   thisArea.judgeCopyUser = false
   expect(uploadFiles).not.toHaveBeenCalled()
 })

@@ -5,6 +5,7 @@ import { flag, text } from '@/common/stored'
 import { reachOf } from '@/common/tasks'
 import {
   countLeft,
+  onlyFrom,
   outbox,
   sender,
   type Outbox,
@@ -99,7 +100,10 @@ export function tellPhotosLeft({ left, stop, message }: Sent): void {
 /** Sends one photo or recording. Gives why it stayed on the phone, if it did. */
 export async function sendFile(path: string): Promise<string | undefined> {
   const { left, stop, message } = await photoOutbox().send({ sql: 'ipath = ?', values: [path] })
-  return left.length || stop ? message : undefined
+  if (left.length || stop) return left[0]?.reason || message
+  // A colleague's may wait for him.
+  const [waiting] = await listPhotos({ path, sent: false, imgtypes: media.all })
+  return waiting && onlyFrom(text(waiting.userno))
 }
 
 /** Sends one photo; true when the server has it. */
