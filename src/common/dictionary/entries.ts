@@ -36,9 +36,12 @@ export interface Option {
   value: string
 }
 
+/** Options after an entry for no choice, which by itself would pass for a list that has come. */
+export const afterNone = (none: string, options: readonly Option[]): Option[] =>
+  options.length ? [{ text: none, value: '' }, ...options] : []
+
 /** The entries as a picker's column takes them. `none` stands before them for no choice. */
 export function optionsOf(entries: readonly Coded[], none?: string): Option[] {
   const options = entries.map(({ pam, pav }) => ({ text: text(pav), value: text(pam) }))
-  // By itself it would pass for a list that has come.
-  return none === undefined || !options.length ? options : [{ text: none, value: '' }, ...options]
+  return none === undefined ? options : afterNone(none, options)
 }

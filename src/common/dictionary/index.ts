@@ -1,3 +1,11 @@
 /** Coded values for the whole app: fetched, looked up and spelled out in one place. */
 export { dictionary, workflowDictionary } from './dictionary'
-export { findEntry, optionsOf, spellName, spellOut, type Coded, type Option } from './entries'
+export {
+  afterNone,
+  findEntry,
+  optionsOf,
+  spellName,
+  spellOut,
+  type Coded,
+  type Option,
+} from './entries'

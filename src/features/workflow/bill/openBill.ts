@@ -40,7 +40,7 @@ export type BillQuery = Partial<
 export interface OpenBill extends BillKey {
   query: BillQuery
   title: string
-  /** Whom it is about, as far as the list knew. */
+  /** Whom it is about; its title where the list knew nobody. */
   owner: string
   step: BillStep
   /** What was decided on this phone, if the engine hasn't got it. */
@@ -75,8 +75,8 @@ function listed({ billno }: BillKey) {
   const handed = (handedOver('billDate') ?? {}) as Record<string, unknown>
   const row = text(handed.单据编号 ?? handed.billno) === billno ? handed : {}
   return {
-    title: text(row.标题 ?? row.title),
-    owner: text(row.业主名称 ?? row.主体名称 ?? row.cardname),
+    title: text(row.标题 ?? row.title) || undefined,
+    owner: text(row.业主名称 ?? row.主体名称 ?? row.cardname) || undefined,
   }
 }
 
@@ -93,8 +93,8 @@ export async function openBill(query: BillQuery): Promise<OpenBill> {
   const key = billKey(query)
   const step = await handOverStep(stepOf(key, query))
   const kept = thisArea.isShowAgency ? await keptDecision(key.billno) : undefined
-  const { title, owner } = listed(key)
-  return { ...key, query, title: title || step.stepname, owner, step, kept }
+  const { title = step.stepname, owner = title } = listed(key)
+  return { ...key, query, title, owner, step, kept }
 }
 
 const value = ({ columnValue, defaultvalue }: BillColumn) => text(columnValue) || text(defaultvalue)

@@ -1,4 +1,5 @@
 import { getSelfUserTask, type BillRow } from '@/api/billLists'
+import { afterNone } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { answerOf, type List, type SearchField } from '@/engines/lists'
 import { workflowEdition } from '../edition'
@@ -26,7 +27,7 @@ export const billFields = {
   flowcode: {
     name: 'flowcode',
     label: '流程查询',
-    options: () => [{ text: '全部', value: '' }, ...ownFlows()],
+    options: () => afterNone('全部', ownFlows()),
   },
 } as const satisfies Record<string, SearchField>
 
