@@ -54,6 +54,22 @@ test('a customer of the task search is read on the keypad, sent at once, and the
   expect(body.param).toMatchObject([{ clientId: customer(6), thisTo: reading, taskType: 1 }])
 })
 
+test('decimals are cut also where a keyboard tells with each key all that was typed', async ({
+  page,
+}) => {
+  await open(page, 'halvenoreg', customer(3))
+  const field = page.getByLabel('本期行至')
+  await field.focus()
+  const keyboard = await page.context().newCDPSession(page)
+  for (const text of ['83', '83.', '83.5', '83.57']) {
+    const end = { selectionStart: text.length, selectionEnd: text.length }
+    await keyboard.send('Input.imeSetComposition', { text, ...end })
+    await expect(field).toHaveValue(/^83\.?$/)
+  }
+  await field.blur()
+  await expect(field).toHaveValue('83')
+})
+
 test('a photo that a check demands is kept and sent as it is taken', async ({ page, servers }) => {
   await open(page, 'halvenoreg', customer(3))
   const [preTo] = await stored(page, customer(3), 'preTo')

@@ -64,6 +64,7 @@ export async function changeOrder(clientid?: string): Promise<Form<ChangeOrder> 
         name: 'changetablereson',
         label: '换表原因：',
         options: ({ changetabletype }) => (changetabletype ? reasonsFor(changetabletype) : []),
+        lacks: ({ changetabletype }) => (changetabletype ? undefined : '请选择换表类型'),
       },
     ],
     actions: [

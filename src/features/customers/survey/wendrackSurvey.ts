@@ -43,10 +43,8 @@ const usual = () =>
   ) as Record<Picked, Option | undefined>
 
 /** The second zones hang on the first. */
-const secondZones = ({ areaLevel }: Survey) => {
-  if (!areaLevel) return []
-  return kind(isEntry('partitionname1', 1, areaLevel) ? 'partitionname3' : 'partitionname2')
-}
+const secondZones = ({ areaLevel }: Survey) =>
+  kind(isEntry('partitionname1', 1, areaLevel) ? 'partitionname3' : 'partitionname2')
 
 /** The long survey: the meter, the water, the well in which the meter lies, and its zone. */
 export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
@@ -109,7 +107,13 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
         opensCard: true,
         changed: (survey) => void (survey.partiTionName = undefined),
       },
-      { kind: 'choice', name: 'partiTionName', label: '第二分区：', options: secondZones },
+      {
+        kind: 'choice',
+        name: 'partiTionName',
+        label: '第二分区：',
+        options: secondZones,
+        lacks: ({ areaLevel }) => (areaLevel ? undefined : '请选择第一分区'),
+      },
       { kind: 'text', name: 'thirdZone', label: '第三片区：', placeholder: '第三片区' },
       { kind: 'longText', name: 'remark', label: '备注：', opensCard: true },
       {

@@ -2,12 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
 import { savePhoto, type PhotoRecord } from '@/common/photos'
 import { sendPhoto } from '@/engines/photos'
+import { RequestFailed } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
 import { shrinkImage } from '@/platform/image'
 import { toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
-import { recogniseMeter } from './recogniseMeter'
+import { getAppToken, recogniseMeter } from './recogniseMeter'
 
 vi.mock('@/api/recognition')
 vi.mock('@/common/photos')
@@ -69,6 +70,8 @@ test('a token that has run out is renewed once', async () => {
   vi.mocked(recognitionLogin).mockResolvedValue({ status: '401', message: '密码错误' })
   expect(await read()).toBeUndefined()
   expect(toast).toHaveBeenLastCalledWith('密码错误')
+  vi.mocked(recognitionLogin).mockRejectedValue(new RequestFailed({ errMsg: 'timeout' }))
+  expect(await getAppToken()).toBe('')
 })
 
 test('a picture that stays too large is neither kept nor sent', async () => {

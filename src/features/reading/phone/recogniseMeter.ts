@@ -2,6 +2,7 @@ import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
 import { listPhotos, PHOTO_NOT_SAVED, photographed, savePhoto } from '@/common/photos'
 import { text } from '@/common/stored'
 import { sendPhoto } from '@/engines/photos'
+import { isWordless } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
 import { shrinkImage } from '@/platform/image'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -16,11 +17,11 @@ const TOO_LARGE = 300 * 1024
 /** Enough to read a dial that fills a third of the picture. */
 const SMALLER = { longest: 1280, quality: 0.7 }
 
-/** Signs in to the service that reads dials. Gives its reason when it refuses. */
+/** Signs in to the service that reads dials. Gives its reason when it refuses, which is empty when it doesn't answer. */
 export async function getAppToken(): Promise<string | undefined> {
   const reply = await recognitionLogin().catch((error: Error) => ({
     status: '400',
-    message: error.message,
+    message: isWordless(error) ? '' : error.message,
     token: undefined,
   }))
   if (reply.token) storage.set('authToken', reply.token)
