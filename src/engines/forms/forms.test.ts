@@ -303,6 +303,7 @@ describe('what nobody has sent yet', () => {
     await taps('暂存')
     await enters({ 新表身号: '' })
     await nextTick()
+    expect((await open()).restored.value).toBe(false)
     const kept = { ...everyKind(server).values, newMeterNo: '5201' }
     expect((await open({ values: kept })).values.value.newMeterNo).toBe('')
   })
