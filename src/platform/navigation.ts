@@ -288,10 +288,8 @@ export async function startNavigation(pages: Registry): Promise<void> {
     }
     await guardLowestPage()
   })
-  watch(
-    () => openOver().length > 0,
-    () => inTurn(guardLowestPage),
-  )
+  // What was opened on a higher page may still lie there when the user comes to the lowest.
+  watch([topPage, () => openOver().length > 0], () => inTurn(guardLowestPage))
 }
 
 /** Moves between pages. A path that isn't registered fails, and the current page stays. */

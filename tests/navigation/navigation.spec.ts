@@ -284,6 +284,28 @@ test('on the lowest page the back key closes what is open before it leaves the a
   expect(page.url(), 'nothing is open any more').toBe('about:blank')
 })
 
+for (const back of ['back', 'redirect', 'switchTab'] as const)
+  test(`the back key closes what lies over the lowest page after a ${back}`, async ({
+    page,
+    run,
+  }) => {
+    if (back !== 'redirect') await run(() => window.sample.navigation.open('/list'))
+    const answer = run(() => window.sample.dialogs.confirm({ content: '照片未上传' }))
+    await expect(page.getByRole('dialog')).toBeVisible()
+    const way = { back: '/home', redirect: '/form', switchTab: '/work' }[back]
+    await page.evaluate(
+      ([move, to]) => {
+        const { navigation } = window.sample
+        return move === 'back' ? navigation.back() : navigation[move](to)
+      },
+      [back, way] as const,
+    )
+    await expect(heading(page)).toHaveText(way)
+    await page.goBack()
+    expect(await answer).toBe(false)
+    await expect(heading(page)).toHaveText(way)
+  })
+
 test('a relaunch closes what the pages left open', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
   const answer = run(async () => {
