@@ -40,7 +40,11 @@ async function pick(sheet: Locator, answer: string) {
   const isSearched = (await search.count()) > 0
   const role = (await sheet.getByRole('radio').count()) ? 'radio' : 'checkbox'
   for (const each of role === 'radio' ? [answer] : answer.split(',')) {
-    if (isSearched) await search.fill(each)
+    if (isSearched) {
+      await search.fill(each)
+      // The one that is looked for moves up once the others go.
+      await expect(option.filter({ hasNotText: each })).toHaveCount(0)
+    }
     await choose(sheet, role, each)
   }
   if (role === 'checkbox') await sheet.getByRole('button', { name: '确定' }).tap()
