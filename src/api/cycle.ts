@@ -1,4 +1,5 @@
-import { postMis } from '@/http/mis'
+import { byNumber, postMis } from '@/http/mis'
 
 /** Sends periodic meter checks as a bare list, without an envelope. */
-export const uploadCycleData = (checks: object[]) => postMis('api/cycle/uploadCycleData', checks)
+export const uploadCycleData = (checks: object[]) =>
+  byNumber(postMis('api/cycle/uploadCycleData', checks))

@@ -2,20 +2,18 @@ import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { resultsIn } from '@/common/tasks'
-import { exceptNamed, outbox, whole, type PacketAnswer } from '@/engines/outbox'
-import { identity } from '@/http/mis'
+import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
+import { byNumber, identity } from '@/http/mis'
 import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
 import { copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
 import { emptied, usualTraces } from '../rules/savedColumns'
 
+// Both accept by the number alone: readings that they leave out must not count as sent.
 const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<PacketAnswer>> = {
   'api/salary/hv/uploadCopyData': async (packet) =>
-    exceptNamed(await uploadOrRefuse(packet), 'unsaid'),
-  'copy/uploadCopyData': async (packet) => {
-    const reply = await uploadCopyData(packet)
-    // It accepts by the number alone: readings that it leaves out must not count as sent.
-    return reply.code === 200 ? exceptNamed(reply, 'all taken') : whole(reply, false)
-  },
+    exceptNamed(await byNumber(uploadOrRefuse(packet)), 'unsaid'),
+  'copy/uploadCopyData': async (packet) =>
+    exceptNamed(await byNumber(uploadCopyData(packet)), 'all taken'),
 }
 
 export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<PacketAnswer>

@@ -81,6 +81,12 @@ describe("the server's answer", () => {
     ['nobody named', replies({ code: 200, data: [] }), [], []],
     ['somebody unknown refused', replies({ code: 200, data: ['b', '0b'] }), [], []],
     ['refused', replies({ code: 500, msg: '表册已锁定' }), [], ['表册已锁定']],
+    [
+      'refused with a text for a code',
+      replies({ code: '200', msg: '表册已锁定' }),
+      [],
+      ['表册已锁定'],
+    ],
     ['lost on the way', lost, [], ['网络异常，请检查网络后重试']],
   ])('%s', async (_name, answer, marked, told) => {
     await onPhone('tb_task', ...['a', 'b', 'c'].map((clientId) => ({ ...READ, clientId })))
