@@ -36,7 +36,7 @@ async function pick(sheet: Locator, answer: string) {
   const option = sheet.getByRole('radio').or(sheet.getByRole('checkbox'))
   await option.or(sheet.locator('.van-picker')).first().waitFor()
   if (await sheet.locator('.van-picker').count()) return pickDate(sheet, answer)
-  const search = sheet.getByRole('textbox')
+  const search = sheet.getByRole('search').getByRole('textbox')
   const isSearched = (await search.count()) > 0
   const role = (await sheet.getByRole('radio').count()) ? 'radio' : 'checkbox'
   for (const each of role === 'radio' ? [answer] : answer.split(',')) {

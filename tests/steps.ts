@@ -88,9 +88,14 @@ export const customer = (page: Page, number: number) =>
     .locator('.van-swipe-item:not([inert])')
     .getByRole('button', { name: new RegExp(`^${number} `) })
 
-/** The network goes, once the app lies on the phone. Only journeys that allow service workers keep it there. */
+/** The app lies on the phone. Only journeys that allow service workers keep it there. */
+export const isKept = (page: Page) =>
+  // Where the line breaks, the app waits for half a minute before it goes on.
+  page.waitForFunction(() => navigator.serviceWorker.controller, undefined, { timeout: 90_000 })
+
+/** The network goes, once the app needs none. */
 export async function goOffline(page: Page) {
-  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await isKept(page)
   await page.context().setOffline(true)
 }
 

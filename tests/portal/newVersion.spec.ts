@@ -1,6 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { expect, serveApp, test } from '../fixtures'
-import { dialog, signIn, tap } from '../steps'
+import { dialog, isKept, signIn, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -15,7 +15,7 @@ test('a new version is offered after the work, once, and runs as soon as its rea
   const comeBack = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
 
   await signIn(page)
-  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await isKept(page)
   await page.goto('/#/pages/user/login')
   await page.getByPlaceholder('账号').fill('1')
   await deployTo(folder)
