@@ -72,7 +72,7 @@ export const sendPhotoAgain = (rowid: number) =>
   alone({ text: SENDING_PHOTOS }, async (reached) => {
     const others = photosLeft.value.filter((photo) => photo.rowid !== rowid)
     const sent = await sendPhotos(reached, { sql: 'rowid = ?', values: [rowid] }, others)
-    const problem = sent?.left[0]?.reason
+    const problem = sent && (sent.left[0]?.reason || awaitedWords(sent))
     if (problem) toast(problem, { icon: 'fail' })
     else toast('上传成功')
   })
