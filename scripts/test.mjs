@@ -6,16 +6,17 @@ import { installDependencies } from './dependencies.mjs'
 
 const minute = 60_000
 const reports = { unit: '.cache/unit.json', journeys: '.cache/journeys.json' }
+/** The limits end what hangs. A busy machine takes several times as long as a quiet one, and fails no run by it. */
 const steps = [
-  { name: 'Types', command: 'vue-tsc --build', limit: 3 * minute },
-  { name: 'Lint', command: 'eslint .', limit: 3 * minute },
-  { name: 'Format', command: 'prettier --check --log-level warn .', limit: minute },
+  { name: 'Types', command: 'vue-tsc --build', limit: 5 * minute },
+  { name: 'Lint', command: 'eslint .', limit: 5 * minute },
+  { name: 'Format', command: 'prettier --check --log-level warn .', limit: 5 * minute },
   {
     name: 'Unit tests',
     command: `vitest run --reporter=default --reporter=json --outputFile.json=${reports.unit}`,
-    limit: 3 * minute,
+    limit: 10 * minute,
   },
-  { name: 'Build', command: 'vite build --mode test --logLevel warn', limit: 2 * minute },
+  { name: 'Build', command: 'vite build --mode test --logLevel warn', limit: 5 * minute },
   // As long as playwright.config.ts gives it.
   { name: 'Journeys', command: 'playwright test', limit: 10 * minute },
 ]
