@@ -12,13 +12,19 @@ let connecting: Promise<boolean> | undefined
 
 async function connect(): Promise<boolean> {
   await bluetooth_list()
-  if (!device.value) return false
-  try {
-    link.value = await serial.open(device.value, () => (link.value = undefined))
-    return true
-  } catch {
-    return false
+  const tried = device.value
+  if (!tried) return false
+  const isTried = () => device.value === tried
+  const opened = await serial
+    .open(tried, () => isTried() && (link.value = undefined))
+    .catch(() => undefined)
+  if (isTried()) {
+    link.value = opened
+    return opened !== undefined
   }
+  // Another one was chosen meanwhile: a printer that is off takes long to say so.
+  opened?.close().catch(() => {})
+  return print_bluetooth()
 }
 
 /** Looks up which printer the reader has chosen. */
@@ -29,8 +35,11 @@ async function bluetooth_list(): Promise<void> {
 /** Connects the chosen printer and tells whether it is there. Who asks meanwhile gets the same answer. */
 function print_bluetooth(): Promise<boolean> {
   if (link.value) return Promise.resolve(true)
-  connecting ??= connect().finally(() => (connecting = undefined))
-  return connecting
+  if (connecting) return connecting
+  const attempt = connect().finally(() => {
+    if (connecting === attempt) connecting = undefined
+  })
+  return (connecting = attempt)
 }
 
 async function hideBluetooth(): Promise<void> {
@@ -56,9 +65,9 @@ export const printer = {
     const chosen = await serial.choose()
     if (!chosen) return false
     if (chosen !== device.value) {
-      await connecting
-      await hideBluetooth()
+      void hideBluetooth()
       device.value = chosen
+      connecting = undefined
     }
     return true
   },
