@@ -139,8 +139,16 @@ test('text becomes GBK', () => {
   expect([...initPrinter()]).toEqual([0x1b, 0x40])
 })
 
-test('the receipt adds what is owed to what this reading will cost', () => {
+test('the receipt has four blocks, and adds what is owed to what this reading will cost', () => {
   const owing = { ...row, arrearsMoney: '86.40', sfje: '62.10' }
+  const blocks = printed(receipt, march, owing).split(small)
+  expect(blocks).toEqual([
+    `${ESC}@`,
+    '      Myrthal市水务有限责任公司\r\n\r\n',
+    '用户编号：',
+    '0102003187\r\n',
+    expect.stringMatching(/^用户名称：/),
+  ])
   expect(printed(receipt, march, owing)).toContain(
     '历史欠费:86.40 元\r\n合计金额:148.50 元\r\n抄表员:王芳',
   )

@@ -83,8 +83,9 @@ export const paymentNotice: Notice = [
 /** What Myrthal's customers get at the door, with all that they owe. */
 export const receipt: Notice = [
   normal(['      Myrthal市水务有限责任公司', '']),
+  normal(['用户编号：'], ''),
+  normal([['', 'clientId']]),
   normal([
-    ['用户编号：', 'clientId'],
     ...reading,
     // The phone knows neither: the office fills them in by hand.
     '代收垃圾处理费: 元',
