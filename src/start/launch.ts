@@ -5,6 +5,7 @@ import { setTitle } from '@/common/util'
 import { learnPushId } from '@/features/portal'
 import { onRefusedLogin } from '@/http/loginState'
 import { entryPage, pages } from '@/pages'
+import { daysUsed } from '@/platform/clock'
 import { database } from '@/platform/database'
 import { restart } from '@/platform/device'
 import { loadDialogs } from '@/platform/dialogs'
@@ -44,6 +45,7 @@ export function launch(): void {
     (isNamed) => isNamed && void bringDictionary(),
   )
   onForeground((now) => now && createLocalTables())
+  daysUsed() // counts this one, also if nobody opens a form
 }
 
 /** What the first page would wait for in vain. Its own statements and questions bring theirs earlier. */

@@ -4,6 +4,7 @@ import { draftOf } from '@/common/drafts'
 import { Problem } from '@/common/problemText'
 import { RequestFailed } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
+import { daysUsed } from '@/platform/clock'
 import { confirm, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { navigation } from '@/platform/navigation'
@@ -245,8 +246,12 @@ it('takes a second quick tap for the same, but not a changed form', async () => 
 })
 
 describe('what nobody has sent yet', () => {
-  const days = (count: number) =>
-    vi.useFakeTimers({ now: Date.now() + count * 24 * 3600 * 1000, toFake: ['Date'] })
+  function days(count: number): void {
+    for (let day = 0; day < count; day++) {
+      vi.useFakeTimers({ now: Date.now() + 24 * 3600 * 1000, toFake: ['Date'] })
+      daysUsed()
+    }
+  }
 
   it('waits for who left or was thrown out, for its own user only', async () => {
     const before = await open()
