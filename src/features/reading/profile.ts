@@ -10,7 +10,7 @@ import type { RowTest } from './rules/rowTests'
 import type { UploadForm } from './upload/sentRecord'
 import type { Reference } from './rules/reference'
 import type { ColumnValues, Emptied, SavedColumns, SavedEvidence } from './rules/savedColumns'
-import type { UsageRule } from './rules/usage'
+import type { UsageRules } from './rules/usage'
 import type { Direction, StopFilter, WalkOrder } from './rules/walk'
 import type { StateRule } from './rules/waterState'
 import type { PhotoRules, Toast } from './phone/services'
@@ -97,7 +97,7 @@ interface Rules {
   }
   /** Meters that were set to zero or replaced: their reading may be lower than the previous one. */
   mayReadLower: RowTest
-  usage: readonly UsageRule[]
+  usage: UsageRules
   liveFee?: LiveFee
 
   // When a customer comes on screen

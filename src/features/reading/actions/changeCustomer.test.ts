@@ -1,9 +1,12 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
+import type { ClientInfo } from '@/api/customers'
 import { RequestFailed } from '@/http/failure'
 import { change, deferred, downloadBook, open, stored } from '../session/openBook.fake'
 import { cancelDeFine, changeField, downloadDate, guiDeFine, setUsertype } from './changeCustomer'
 import { edits } from '../parts/customerEdits'
 import { phone } from '../phone/services.fake'
+import type { ReadingProfile } from '../profile'
+import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { lantero } from '../profiles/lantero'
 import { meterDetail } from '../profiles/meterDetail'
 import { secondGeneral } from '../profiles/secondGeneral'
@@ -105,6 +108,34 @@ test('a refresh keeps what the server leaves out and spells out the state', asyn
   expect(await stored('A1')).toMatchObject({ userState: '' })
   hand.services.customer.getClientInfos.mockResolvedValue({ code: '200', data: [{}] })
   expect(await downloadDate(await open(meterDetail, hand))).toBe(true)
+})
+
+describe('a new meter that reads 13, after 70 m³ on the old one, is reckoned alike on every screen', () => {
+  const changed = { userState: '02', oldTo: '170', newTo: '0' }
+  const refreshed = (data: ClientInfo) => async (profile: ReadingProfile) => {
+    const hand = phone()
+    hand.services.customer.getClientInfos.mockResolvedValue({ code: '200', data: [data] })
+    await downloadDate(await open(profile, hand))
+  }
+  const zeroed = async (profile: ReadingProfile) =>
+    guiDeFine(await open(profile, phone()), { oldTo: '170', newTo: '0' })
+
+  test.each([
+    ['数据刷新', refreshed({ ...changed, changewater: '170' }), meterDetail],
+    ['数据刷新', refreshed({ ...changed, changewater: '170' }), lantero],
+    ['数据刷新 that leaves out the sum', refreshed(changed), lantero],
+    ['手工归零', zeroed, lantero],
+    ['手工归零', zeroed, secondGeneral],
+  ])('by %s', async (_, learns, profile) => {
+    await change('A1', `changewater = '0'`)
+    await learns(profile)
+    const usages = [meterDetail, copyMeterDetail, lantero].map(async (screen) => {
+      const session = await open(screen, phone())
+      session.entry.checkNumber('13')
+      return session.state.usedWater
+    })
+    expect(await Promise.all(usages)).toEqual([83, 83, 83])
+  })
 })
 
 test('after a refresh a photo that is due is taken anew', async () => {

@@ -7,6 +7,7 @@ import { identity, isOk, type MisReply } from '@/http/mis'
 import { edits, type EditName, type FieldEdit } from '../parts/customerEdits'
 import { isSent, type ReadingColumn, type TaskRow } from '../row'
 import { emptied, type ColumnValues } from '../rules/savedColumns'
+import { begunAnew } from '../rules/usage'
 import type { ReadingSession } from '../session'
 
 // What a reader puts right at the meter: the server takes it first, then the row on the phone follows. The row
@@ -134,7 +135,7 @@ export async function guiDeFine(
   }
   const { clientId, copyId } = row
   const zeroed = { clientId, copyId, oldTo, newTo }
-  const columns = { oldTo, newTO: newTo, userState: '05:归零' }
+  const columns = { ...begunAnew({ oldTo, newTO: newTo }), userState: '05:归零' }
   return submitChange(session, row, customer.manualZero, zeroed, { columns })
 }
 
@@ -165,6 +166,7 @@ export async function downloadDate(session: ReadingSession): Promise<boolean> {
       // What the server doesn't tell stays as it is, but for a balance: an old one would be wrong.
       if (isSet(value) || column === 'balance') values[column as ReadingColumn] = text(value)
     }
+    if (values.oldTo) Object.assign(values, begunAnew(values))
     if (values.userState) {
       const { cardstatus } = session.state.codes
       // By its name alone, a state that the phone's dictionary doesn't have can't be told: the former one would be wrong.

@@ -58,6 +58,7 @@ export const commonProfile = {
       ztrq: 'changWaterDate',
       newTO: 'newTo',
       oldTo: 'oldTo',
+      changewater: 'changewater',
       balance: 'balance',
       meterNo: 'meterNo',
       arrearsMoney: 'arrearsMoney',

@@ -14,7 +14,7 @@ import type { ReadingProfile } from '../profile'
 import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/typedText'
 import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/rowTests'
 import { NOT_TAKEN, uploadForms, withoutRecordings } from '../upload/sentRecord'
-import { backwards, forwardsWithSupplement, withChangedMeter } from '../rules/usage'
+import { acrossTwoMeters, backwards, forwardsWithSupplement } from '../rules/usage'
 import {
   lowerIsSavedWhereAllowed,
   notAboveMaximum,
@@ -98,7 +98,7 @@ const usual: ReadingProfile = {
   },
 
   mayReadLower: zeroedOrChanged,
-  usage: [withChangedMeter, backwards(reversed), forwardsWithSupplement],
+  usage: [acrossTwoMeters(), backwards(reversed), forwardsWithSupplement],
 
   gates: [positionAllowed, positionOn],
   checks: [

@@ -91,7 +91,13 @@ export const meterDetail: ReadingProfile = {
   },
   refresh: {
     isSplit: 1,
-    columns: { userState: 'userState', meterNo: 'meterNo', changewater: 'changewater' },
+    columns: {
+      userState: 'userState',
+      meterNo: 'meterNo',
+      oldTo: 'oldTo',
+      newTO: 'newTo',
+      changewater: 'changewater',
+    },
     state: 'coded',
   },
   stateChange: 'coded',

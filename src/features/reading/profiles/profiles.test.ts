@@ -3,6 +3,7 @@ import type { ReadingProfile } from '../profile'
 import type { ReadingColumn } from '../row'
 import { columnsToWrite, type Reading } from '../rules/savedColumns'
 import { typedNumber } from '../rules/typedText'
+import { usageOf } from '../rules/usage'
 import { sentColumns, uploadForms } from '../upload/sentRecord'
 import { usualCustomer } from './tryScreens.fake'
 
@@ -37,11 +38,22 @@ test('every screen is tried by tryScreens', () => {
   expect(screens.map(([name]) => name).filter((name) => !known.includes(name))).toEqual([])
 })
 
-describe.each(screens)('%s', (_, { upload, save, entry }) => {
+describe.each(screens)('%s', (name, { upload, save, entry, usage: rules }) => {
   test('only digits are a reading', () => {
     const type = (keys: string) =>
       [...keys].reduce((typed, key) => entry.clean(typed + key, { ...usualCustomer, rowid: 1 }), '')
     expect(['-12', '1+2.5', '.5', '1e'].map(type).map(typedNumber)).toEqual([12, 12, undefined, 1])
+  })
+
+  test.each([
+    [{ preTo: '100', oldTo: '160', newTO: '5', changewater: '170' }, 68, 83],
+    [{ preTo: '10', oldTo: '12', newTO: '0', changewater: '2' }, 15, 5],
+    [{ preTo: '0', oldTo: '850', newTO: '0', changewater: '0' }, 863, 13],
+    [{ preTo: '0', changewater: '50' }, 13, 63],
+  ])('13 on a zeroed meter of %j', (columns, usage, onComponentScreen) => {
+    const row = { ...usualCustomer, ...columns, rowid: 1, userState: '05:归零' }
+    const expected = name === 'meterDetail' ? onComponentScreen : usage
+    expect(usageOf(rules, 13, row)).toBe(expected)
   })
 
   test("whatever a save writes stands in the screen's upload and in the day's", () => {

@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { spellOut } from '@/common/dictionary'
 import { fields, shown } from '../parts/readingFields'
-import { commonProfile } from '../profiles/commonProfile'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { dudeduvedu } from '../profiles/dudeduvedu'
 import { meterDetail } from '../profiles/meterDetail'
@@ -89,16 +88,6 @@ describe('usage', () => {
   })
 
   test.each([
-    ['the general screen', copyMeterDetail],
-    ['the component screen', meterDetail],
-    ['another', commonProfile],
-  ])('a changed meter is reckoned alike whatever its row tells: %s', (_, { usage }) => {
-    const changed = row({ userState: '04:换表', preTo: '100' })
-    const told = [{ changewater: '170' }, { oldTo: '170', newTO: '0', changewater: '0' }]
-    expect(told.map((tells) => usageOf(usage, 13, { ...changed, ...tells }))).toEqual([83, 83])
-  })
-
-  test.each([
     ['plain', row(), 517],
     ['reversed', reversed, 480],
     ['zeroed', zeroed, -30],
@@ -107,7 +96,7 @@ describe('usage', () => {
   })
 
   test('an edition can tell a changed meter by another mark', () => {
-    const rules = [acrossTwoMeters(changeOnRecord), forwardsWithSupplement]
+    const rules = [acrossTwoMeters(changeOnRecord), forwardsWithSupplement] as const
     const changed = row({ state: 1, oldTo: '520', newTO: '0' })
     expect(usageOf(rules, 5, changed)).toBe(25)
     expect(usageOf(rules, 505, { ...changed, state: '' })).toBe(5)

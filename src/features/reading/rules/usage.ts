@@ -1,31 +1,46 @@
-import { number } from '@/common/stored'
+import { number, text } from '@/common/stored'
 import type { TaskRow } from '../row'
 import { zeroedOrChanged, type RowTest } from './rowTests'
 
-/** How much water a kind of meter let through. The first kind that fits a customer's row counts. */
-export interface UsageRule {
-  fits: RowTest
+/** How much water a meter let through. */
+interface Reckoning {
   usage(reading: number, row: TaskRow, supplement: number): number
   /** The way back, for editions in which a reader may type the usage. */
   reading?(usage: number, row: TaskRow, supplement: number): number
 }
 
-/** By how much the new meter stands lower than the old one would, from either source: a row may have but one. */
-const byReadings = ({ oldTo, newTO }: TaskRow) => number(oldTo) - number(newTO)
-const byServer = ({ changewater }: TaskRow) => number(changewater)
+/** For a kind of meter. */
+export interface UsageRule extends Reckoning {
+  fits: RowTest
+}
 
-const lowerBy = (less: (row: TaskRow) => number, fits: RowTest): UsageRule => ({
+/** For all other meters. */
+export interface LastUsageRule extends Reckoning {
+  fits?: undefined
+}
+
+/** The first that fits a customer's row counts, so nothing may follow the one that fits all. */
+export type UsageRules = readonly [...UsageRule[], LastUsageRule]
+
+const withSum = (added: (row: TaskRow) => number, fits: RowTest): UsageRule => ({
   fits,
-  usage: (reading, row) => reading - number(row.preTo) + less(row),
-  reading: (usage, row) => usage + number(row.preTo) - less(row),
+  usage: (reading, row) => reading - number(row.preTo) + added(row),
+  reading: (usage, row) => usage + number(row.preTo) - added(row),
 })
 
 /** The old meter up to its last reading, then the new one from its first. */
 export const acrossTwoMeters = (fits: RowTest = zeroedOrChanged) =>
-  lowerBy((row) => byReadings(row) || byServer(row), fits)
+  withSum(({ oldTo, newTO }) => number(oldTo) - number(newTO), fits)
 
-/** The server has worked it out. */
-export const withChangedMeter = lowerBy((row) => byServer(row) || byReadings(row), zeroedOrChanged)
+/** The server tells what a changed meter adds. */
+export const withChangedMeter = withSum(({ changewater }) => number(changewater), zeroedOrChanged)
+
+/** A meter that began anew: some screens reckon with both readings, others with what they add up to. */
+export const begunAnew = ({ oldTo, newTO = '0', changewater }: Partial<TaskRow>) => ({
+  oldTo: text(oldTo),
+  newTO: text(newTO),
+  changewater: text(changewater ?? tidy(number(oldTo) - number(newTO))),
+})
 
 /** A meter that was built in the wrong way round. */
 export const backwards = (fits: RowTest): UsageRule => ({
@@ -34,14 +49,12 @@ export const backwards = (fits: RowTest): UsageRule => ({
   reading: (usage, row) => Math.trunc(number(row.preTo)) - Math.trunc(usage),
 })
 
-export const forwards: UsageRule = {
-  fits: () => true,
+export const forwards: LastUsageRule = {
   usage: (reading, row) => reading - number(row.preTo),
 }
 
 /** Counts water that passed beside the meter. */
-export const forwardsWithSupplement: UsageRule = {
-  fits: () => true,
+export const forwardsWithSupplement: LastUsageRule = {
   usage: (reading, row, supplement) => reading - number(row.preTo) + supplement,
   reading: (usage, row, supplement) =>
     Math.trunc(usage) + Math.trunc(number(row.preTo)) - supplement,
@@ -50,26 +63,25 @@ export const forwardsWithSupplement: UsageRule = {
 /** Readings have few decimals; subtracting them must not add any. */
 const tidy = (value: number) => Number(value.toFixed(3))
 
-const ruleFor = (rules: readonly UsageRule[], row: TaskRow) => rules.find(({ fits }) => fits(row))
+const ruleFor = (rules: UsageRules, row: TaskRow) => rules.find(({ fits }) => !fits || fits(row))!
 
 export function usageOf(
-  rules: readonly UsageRule[],
+  rules: UsageRules,
   reading: number | undefined,
   row: TaskRow,
   supplement = 0,
 ): number | undefined {
   if (reading === undefined) return undefined
-  const usage = ruleFor(rules, row)?.usage(reading, row, supplement)
-  return usage === undefined ? undefined : tidy(usage)
+  return tidy(ruleFor(rules, row).usage(reading, row, supplement))
 }
 
 export function readingOf(
-  rules: readonly UsageRule[],
+  rules: UsageRules,
   usage: number | undefined,
   row: TaskRow,
   supplement = 0,
 ): number | undefined {
   if (usage === undefined) return undefined
-  const reading = ruleFor(rules, row)?.reading?.(usage, row, supplement)
+  const reading = ruleFor(rules, row).reading?.(usage, row, supplement)
   return reading === undefined ? undefined : tidy(reading)
 }
