@@ -33,6 +33,11 @@ export function doubtsOf(table: TableName) {
       const doubts = new Set(noted())
       return (row: SentRow) => doubts.has(key(row))
     },
+    /** The place of a row among them, in the order in which they were last sent; 0 for one that isn't in doubt. */
+    order() {
+      const places = new Map(noted().map((each, at) => [each, at + 1]))
+      return (row: SentRow) => places.get(key(row)) ?? 0
+    },
     raise: (rows: readonly SentRow[]) => change(rows, true),
     settle: (rows: readonly SentRow[]) => change(rows, false),
   }

@@ -42,8 +42,11 @@ beforeEach(async () => {
   await newPhone()
 })
 
-const three = () =>
-  onPhone('tb_task_hb', ...['a', 'b', 'c'].map((clientId) => ({ ...DONE, clientId })))
+const waiting = (...names: string[]) =>
+  onPhone('tb_task_hb', ...names.map((clientId) => ({ ...DONE, clientId })))
+const three = () => waiting('a', 'b', 'c')
+const numbered = (name: string, count: number) =>
+  Array.from({ length: count }, (_, at) => `${name}${at + 1}`)
 const column = async (table: TableName, name: string, where = 'true') =>
   (await selectSql(`select ${name} value from ${table} where ${where} order by rowid`)).map(
     ({ value }) => value,
@@ -81,31 +84,79 @@ describe("the server's answer", () => {
   })
 })
 
-describe('a packet that is refused whole', () => {
+describe('a packet that goes wrong whole', () => {
   const wrongIn = (...wrong: string[]) =>
     server.mockImplementation(async (names) =>
       names.some((name) => wrong.includes(String(name)))
         ? whole({ code: 500, msg: `${wrong} 已关闭` })
         : taken,
     )
+  const stumblesOver = (isTooMuch: (name: string) => boolean) =>
+    server.mockImplementation(async (names) => {
+      if (!names.some((name) => isTooMuch(String(name)))) return taken
+      throw new RequestFailed({ statusCode: 500, data: { msg: '服务器内部错误' } })
+    })
+  const refusals = () => column('tb_task_hb', 'clientId', 'refusal is not null')
 
   it('holds up nobody but the wrong ones, which are remembered until they change', async () => {
     const names = [...'abcdefghij']
-    await onPhone('tb_task_hb', ...names.map((clientId) => ({ ...DONE, clientId })))
+    await waiting(...names)
     wrongIn('c', 'h')
     expect(await together.send()).toMatchObject({ taken: 8, left: [{ name: 'c' }, { name: 'h' }] })
-    expect(await column('tb_task_hb', 'clientId', 'refusal is not null')).toEqual(['c', 'h'])
+    expect(await refusals()).toEqual(['c', 'h'])
     wrongIn()
     expect(await together.send()).toMatchObject({ taken: 2 })
     expect(await column('tb_task_hb', 'refusal')).toEqual(names.map(() => null))
   })
 
-  it('is not torn into single rows when all are refused', async () => {
-    const names = Array.from({ length: 500 }, (_, at) => `c${at}`)
-    await onPhone('tb_task_hb', ...names.map((clientId) => ({ ...DONE, clientId })))
+  test.each([
+    [9, 1],
+    [60, 40],
+  ])('of which the first %i are refused: the other %i go out', async (bad, good) => {
+    const wrong = numbered('bad', bad)
+    await waiting(...wrong, ...numbered('good', good))
+    wrongIn(...wrong)
+    expect(await together.send()).toMatchObject({ taken: good, left: { length: bad } })
+    expect(await refusals()).toEqual(wrong)
+  })
+
+  it('is not torn into single rows when all are refused; next time it begins with those that were not tried', async () => {
+    const names = numbered('c', 500)
+    await waiting(...names)
     wrongIn(...names)
-    expect((await together.send()).left).toHaveLength(500)
+    const { left } = await together.send()
+    expect(left).toHaveLength(500)
+    expect(server.mock.calls.length).toBeLessThan(200)
+    const tried = await refusals()
+    expect(left.filter(({ reason }) => reason).map(({ name }) => name)).toEqual(tried)
+
+    server.mockReset().mockResolvedValue(taken)
+    await together.send()
+    const others = names.filter((name) => !tried.includes(name))
+    expect(server.mock.calls).toEqual([[[...others, ...tried]]])
+  })
+
+  it('keeps only the row over which the server stumbles, and names it', async () => {
+    await waiting(...numbered('c', 30))
+    stumblesOver((name) => name === 'c30')
+    const left = [{ name: 'c30', reason: '服务器内部错误' }]
+    expect(await together.send()).toMatchObject({ taken: 29, left, unanswered: 0 })
+    expect(await refusals()).toEqual(['c30'])
+    expect(await together.doubtful()).toEqual([30]) // It may have been stored all the same.
+  })
+
+  it('is left in peace while the server is down, and blames no row', async () => {
+    await waiting(...numbered('c', 200))
+    stumblesOver(() => true)
+    expect(await together.send()).toMatchObject({ taken: 0, left: { length: 200 }, stop: true })
     expect(server.mock.calls.length).toBeLessThan(40)
+    expect(await refusals()).toEqual([])
+    expect(await together.doubtful()).toHaveLength(200)
+
+    // Eight rows that are too much for it hold up the others only once.
+    const tooMuch = numbered('c', 8)
+    stumblesOver((name) => tooMuch.includes(name))
+    expect(await together.send()).toMatchObject({ taken: 192 })
   })
 })
 

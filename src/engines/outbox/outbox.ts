@@ -55,11 +55,9 @@ export function outbox<
     const runs = new Map([['', own]])
     const { sent } = own
     try {
-      // What got no answer the last time goes last, else it could hold up the others for ever.
-      const isDoubtful = doubts.current()
-      const rows = (await own.list(only)).toSorted(
-        (a, b) => Number(isDoubtful(a)) - Number(isDoubtful(b)),
-      )
+      // What got no answer goes last, the latest at the very end, else it could hold up the others for ever.
+      const lastSent = doubts.order()
+      const rows = (await own.list(only)).toSorted((a, b) => lastSent(a) - lastSent(b))
       const people = [...new Set(['', ...rows.map(({ colleague }) => colleague)])]
       const packets = people.flatMap((colleague) => {
         const theirs = rows.filter((row) => row.colleague === colleague)

@@ -1,6 +1,6 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
-import { isUnanswered, Refused, RequestFailed } from '@/http/failure'
+import { isUnanswered, isWordless, Refused, RequestFailed } from '@/http/failure'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
@@ -32,10 +32,14 @@ export interface Sent {
 /** After so many packets in a row without an answer the network or the server is gone, and the rest would only wait. */
 const PATIENCE = 2
 
-/** So many rows refused one after the other: what is wrong isn't about single ones. */
-const WRONG_IN_A_ROW = 8
+/**
+ * So many rows went wrong alone, one after the other: what is wrong isn't about single ones. A server that stumbles may
+ * be down.
+ */
+const WRONG_IN_A_ROW = { refused: 75, stumbled: 8 }
 
 const LOGIN_OVER = '登录已过期，请重新登录后上传'
+const NOT_TAKEN = '服务器未接收'
 
 /** What is said of a colleague's row that the server takes only from himself. */
 export const onlyFrom = (colleague: string) => `须由工号${colleague}本人登录后上传`
@@ -66,6 +70,10 @@ const isTurnedAway = (error: unknown) =>
 const isAnswer = (error: unknown) =>
   error instanceof RequestFailed && error.reply.statusCode !== undefined && !isUnanswered(error)
 
+/** Something in the request was too much for it, or it is in trouble itself. */
+const isStumble = (error: unknown) =>
+  error instanceof RequestFailed && error.reply.statusCode === 500
+
 /** It looked into the request and said no. */
 const isRefusal = (error: unknown): error is RequestFailed =>
   error instanceof Refused || (error instanceof RequestFailed && error.reply.statusCode === 200)
@@ -86,7 +94,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   const doubts = doubtsOf(kind.table)
   const startedBy = sender()
   let silent = 0
-  let wrong = 0
+  const wrong = { refused: 0, stumbled: 0 }
+  const stumbledOver: { row: Waiting; reason: string }[] = []
   const sent: Sent = {
     taken: 0,
     left: [],
@@ -104,7 +113,9 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   async function read(rowids: readonly number[]): Promise<Waiting[]> {
     const { sql, values } = statements.read(rowids)
     const rows = await selectSql<{ rowid: number; ready: number }>(sql, 'smartphone', values)
-    const waiting = rows.map(({ rowid, ready, ...columns }) => {
+    const places = new Map(rowids.map((rowid, place) => [rowid, place]))
+    const inOrder = rows.toSorted((a, b) => places.get(a.rowid)! - places.get(b.rowid)!)
+    const waiting = inOrder.map(({ rowid, ready, ...columns }) => {
       const row = columns as Parcel<T, C, G>
       return { rowid, name: text(row[kind.name]), ready: Boolean(ready), row }
     })
@@ -180,7 +191,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     if (networkType() !== 'none') doubts.raise(rows)
     try {
       const answer = await ask(rows, isAgain)
-      silent = 0
+      silent = wrong.stumbled = 0
       const names = rows.map(({ name }) => name)
       const { named, isClear, isTaken } = judge(answer, names)
       const refused = rows.filter(({ name }) => !isTaken(name))
@@ -194,11 +205,10 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       }
       sent.message = answer.message
       sent.named.push(...named)
-      if (answer.refused === 'all' && rows.length > 1 && wrong < WRONG_IN_A_ROW)
-        return await inHalves(rows)
-      wrong = taken.length ? 0 : wrong + 1
+      if (answer.refused === 'all' && rows.length > 1) return await inHalves(rows, 'refused')
+      wrong.refused = taken.length ? 0 : wrong.refused + 1
       // What an accepting server says is about the others.
-      const reason = named.length ? '服务器未接收' : answer.message
+      const reason = named.length ? NOT_TAKEN : answer.message
       if (isClear) await noteRefused(refused, reason)
       const changed = await mark(taken, answer.keeps)
       leave(refused, reason)
@@ -206,6 +216,12 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     } catch (error) {
       silent = isAnswer(error) ? 0 : silent + 1
       const isSame = sender() === startedBy
+      if (isStumble(error) && isSame) {
+        sent.message = problemText(error)
+        if (rows.length > 1) return inHalves(rows, 'stumbled')
+        wrong.stumbled++
+        stumbledOver.push({ row: rows[0], reason: isWordless(error) ? NOT_TAKEN : sent.message })
+      }
       const reason = isSame ? problemText(error) : LOGIN_OVER
       // Others are under way at the same time and have their own.
       sent.message = reason
@@ -216,13 +232,25 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     }
   }
 
-  /** A packet that is refused whole may hold a single wrong row. */
-  async function inHalves(rows: Waiting[]): Promise<Waiting[]> {
+  /** A packet that goes wrong whole may hold a single wrong row. */
+  async function inHalves(rows: Waiting[], how: keyof typeof wrong): Promise<Waiting[]> {
+    if (wrong[how] >= WRONG_IN_A_ROW[how]) {
+      // Whatever was wrong with the others is no reason of these.
+      leave(rows, how === 'refused' ? '' : sent.message)
+      return []
+    }
     const middle = Math.ceil(rows.length / 2)
     const changed = await exchange(rows.slice(0, middle))
     if (!isOver()) return [...changed, ...(await exchange(rows.slice(middle)))]
     leave(rows.slice(middle))
     return changed
+  }
+
+  /** Where others of a packet were taken, the fault lies with the rows over which the server stumbled. */
+  async function nameStumbled(): Promise<void> {
+    if (kind.alone || !sent.taken || wrong.stumbled >= WRONG_IN_A_ROW.stumbled) return
+    for (const { row, reason } of stumbledOver) await noteRefused([row], reason)
+    if (wrong.stumbled) sent.unanswered = 0
   }
 
   return {
@@ -237,6 +265,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     /** Sends rows in one packet. What changes on its way goes once more, at once. */
     async carry(rowids: readonly number[]): Promise<void> {
       const changed = await exchange(await read(rowids))
+      await nameStumbled()
       if (!changed.length) return
       const again = await exchange(await read(idsOf(changed)))
       leave(again, '上传时有改动')

@@ -32,12 +32,15 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     /** What a row remembers of its refusal, where its table can. */
     refusal: (reason: string | null) => (remembers ? { refusal: reason } : {}),
 
-    /** The rows that wait, the user's own before his colleagues'. `colleague` is empty for his own. */
+    /**
+     * The rows that wait, the user's own before his colleagues', and what was refused last: many of those could hold up
+     * the others. `colleague` is empty for his own.
+     */
     list(only: Condition): Required<Condition> {
       const rows = all(waits, kind.reach?.() === 'all' ? 'true' : own, only)
       return {
         sql: `select rowid, "${kind.name}" name, case when ${own.sql} then '' else "${owner}" end colleague
-          from "${table}" where ${rows.sql} order by colleague, rowid`,
+          from "${table}" where ${rows.sql} order by colleague, ${remembers ? 'refusal is not null' : 'false'}, rowid`,
         values: [...own.values, ...rows.values],
       }
     },
@@ -47,7 +50,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
       return {
         sql: `select rowid, (${ready}) ready, ${parts.map((part) => `${part.sql} "${part.name}"`).join()}
           from "${table}"
-          where rowid in (select value from json_each(?)) and ${waits.sql} order by rowid`,
+          where rowid in (select value from json_each(?)) and ${waits.sql}`,
         values: [JSON.stringify(rowids), ...waits.values],
       }
     },

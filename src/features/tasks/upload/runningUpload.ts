@@ -60,7 +60,7 @@ function tellRefused(sent: Sent): void {
   const { taken, named, left, message, unanswered } = sent
   const names = new Set(left.map(({ name }) => name))
   const customers = named.map((clientId) => `'${clientId}'`).join()
-  const reasons = new Set(left.map(({ reason }) => reason))
+  const reasons = new Set(left.flatMap(({ reason }) => reason || []))
   const tell = (content: string) => void alert({ title: '提示', content })
   if (!named.every((name) => names.has(name)))
     tell(
