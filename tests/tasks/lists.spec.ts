@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { customer, screen } from '../steps'
+import { customer, dialog, screen, tap } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
 const OTHER = '青石巷水厂宿舍'
@@ -79,4 +79,31 @@ test('more rows come below those that are on the screen', async ({ page }) => {
   await page.getByRole('button', { name: '加载更多' }).click()
   await expect(customer(page, 41)).toBeVisible()
   await expect(customer(page, 40)).toBeInViewport()
+})
+
+test('an empty list leads only to a download that the utility has', async ({ page }) => {
+  await openApp(page)
+  const books = '/#/pages/business/bcopy/levyFeesInformation'
+  await page.goto(books)
+  await expect(page.getByText('本单位未开通催费数据下载')).toBeVisible()
+  await page.goto(`/?on=showTemplate,loaderFee${books.slice(1)}`)
+  await tap(page, '催费数据下载')
+  await tap(screen(page, '数据下载'), '下载')
+  await expect(dialog(page, '下载列表').getByText('催费数据下载')).toBeVisible()
+})
+
+test('the home tab tells how many readings wait, and leads to their upload', async ({ page }) => {
+  await openApp(page, OTHER)
+  const home = page.getByRole('heading', { name: '服务入口' })
+  const waiting = page.getByText('本机未上传：抄表')
+  await expect(waiting).toBeHidden()
+  await sql(page, 'update tb_task set finished = 1, isupload = 0 where rowid < 4')
+  await page.reload()
+  await expect(waiting).toHaveText('本机未上传：抄表 3')
+  await tap(page.locator('section', { has: waiting }), '抄表上传')
+  await screen(page, '上传抄表').waitFor()
+  await sql(page, 'update tb_task set isupload = 1')
+  await page.goBack()
+  await home.waitFor()
+  await expect(waiting).toBeHidden()
 })

@@ -22,4 +22,4 @@ export {
   type TaskLike,
   type TaskTable,
 } from './taskTables'
-export { unsentCounts, type UnsentCount } from './unsentCounts'
+export { unsentCount, unsentCounts, type UnsentCount } from './unsentCounts'

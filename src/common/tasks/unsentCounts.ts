@@ -17,7 +17,7 @@ const own = (table: TableName, owner: string, waits: string): Rows => [
 const notSent = 'isupload is not 1'
 
 /** All that a user makes on the phone for a server, as he calls it. */
-const kinds: Record<string, () => Rows[]> = {
+const kinds = {
   抄表: () => results('tb_task', 'tb_task_fh', 'tb_task_fc'),
   换表拆表: () => results('tb_task_hb', 'tb_task_cb'),
   周期检: () => results('tb_task_cycle'),
@@ -29,7 +29,7 @@ const kinds: Record<string, () => Rows[]> = {
   施工: () => [own('tb_data_list', 'userno', UNSENT)],
   二供巡检: () => [own('tb_task_supply', 'userNo', 'finished = 0')],
   照片: () => [own('pht_record', 'userno', notSent), own('pht_record_billno', 'userno', notSent)],
-}
+} satisfies Record<string, () => Rows[]>
 
 async function count([table, { sql, values }]: Rows): Promise<number> {
   const select = `select count(*) n from "${table}" where ${sql}`
@@ -43,11 +43,14 @@ export interface UnsentCount {
   count: number
 }
 
-/** What the user has on this phone that no server has yet. */
+/** What of one kind the user has on this phone that no server has yet. */
+export async function unsentCount(name: keyof typeof kinds): Promise<UnsentCount> {
+  const counts = await Promise.all(kinds[name]().map(count))
+  return { name, count: counts.reduce((sum, one) => sum + one, 0) }
+}
+
+/** All that the user has on this phone and no server has yet. */
 export async function unsentCounts(): Promise<UnsentCount[]> {
-  const counted = Object.entries(kinds).map(async ([name, rows]) => {
-    const counts = await Promise.all(rows().map(count))
-    return { name, count: counts.reduce((sum, one) => sum + one, 0) }
-  })
-  return (await Promise.all(counted)).filter(({ count }) => count)
+  const counted = await Promise.all((Object.keys(kinds) as (keyof typeof kinds)[]).map(unsentCount))
+  return counted.filter(({ count }) => count)
 }

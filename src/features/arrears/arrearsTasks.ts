@@ -2,6 +2,7 @@ import { IconReceipt } from '@tabler/icons-vue'
 import { getReminderFeeDetail, type OwedPeriod } from '@/api/arrears'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
+import { filledByDownload } from '@/common/taskDownloads'
 import {
   answerOf,
   fromGroups,
@@ -14,7 +15,7 @@ import { refusalOf } from '@/engines/outbox'
 
 export type ArrearsTask = ListRow<'tb_task_ck'>
 
-const filledBy = { download: '催费数据下载', page: '/pages/data/dataExtract' }
+const filledBy = filledByDownload('催费数据下载')
 
 /** Meter books with customers in arrears. `named`: with the books' names. */
 export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({

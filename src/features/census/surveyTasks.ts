@@ -1,6 +1,7 @@
 import type { SurveyPlace } from '@/api/census'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
+import { filledByDownload } from '@/common/taskDownloads'
 import { fromGroups, fromTable, type Group, type List, type ListRow } from '@/engines/lists'
 import { uploadTags } from '@/features/tasks'
 import { originTags, stateTags, surveyCard } from './surveyCard'
@@ -12,7 +13,7 @@ interface Community extends Group {
   areaName: string
 }
 
-const filledBy = { download: '普查数据下载', page: '/pages/data/dataExtract' }
+const filledBy = filledByDownload('普查数据下载')
 
 /** The user's tasks by community. */
 export const communities = (): List<Community> => ({

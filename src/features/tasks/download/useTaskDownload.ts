@@ -1,4 +1,5 @@
 import { chooseFrom } from '@/common/chooseFrom'
+import { isOffered, type OtherDownload } from '@/common/taskDownloads'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
@@ -14,13 +15,12 @@ import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './r
 import type { TaskDownload } from './taskDownload'
 import { useBookChoice } from './useBookChoice'
 
-/** What the utility downloads beside the readings, as its menu names it. */
-const others: { name: string; on?: boolean; task: TaskDownload }[] = [
-  { name: '复核数据下载', on: thisArea.showTemplate, task: reviewDownload },
-  { name: '复抄数据下载', on: thisArea.showAding, task: rereadDownload },
-  { name: '催费数据下载', on: thisArea.loaderFee, task: arrearsDownload },
-  { name: '普查数据下载', on: thisArea.censusTemplate, task: censusDownload },
-]
+const others: Record<OtherDownload, TaskDownload> = {
+  复核数据下载: reviewDownload,
+  复抄数据下载: rereadDownload,
+  催费数据下载: arrearsDownload,
+  普查数据下载: censusDownload,
+}
 
 /** The download page: the reader's books, and the way from the tap to the tasks on the phone. */
 export function useTaskDownload() {
@@ -38,10 +38,10 @@ export function useTaskDownload() {
   }
 
   async function chooseKind() {
-    const offered = others.filter(({ on }) => on)
+    const offered = (Object.keys(others) as OtherDownload[]).filter(isOffered)
     const kinds = [
       { name: '抄表数据下载', run: downloadReadings },
-      ...offered.map(({ name, task }) => ({ name, run: () => downloadTasks(task) })),
+      ...offered.map((name) => ({ name, run: () => downloadTasks(others[name]) })),
     ]
     const kind = await chooseFrom(kinds, ({ name }) => name, '下载列表')
     await kind?.run()

@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
+import { filledByDownload, type OtherDownload } from '@/common/taskDownloads'
 import {
   fromGroups,
   fromTable,
@@ -36,7 +37,7 @@ interface Choice {
 
 interface Again {
   table: 'tb_task_fh' | 'tb_task_fc'
-  download: string
+  download: OtherDownload
   customers: string
   screen: string
   reviewType: 1 | 2
@@ -86,7 +87,7 @@ export const screenAgain =
 
 export const booksAgain = ({ table, download, customers }: Again): List<Group> => ({
   ...fromGroups({ table, by: 'sheetNo', name: 'sheetName', sums: {} }),
-  filledBy: { download, page: '/pages/data/dataExtract' },
+  filledBy: filledByDownload(download),
   card: ({ key, count, open }) => ({
     progress: { done: count - open, of: count },
     nameLabel: '表册号:',
