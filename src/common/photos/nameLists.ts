@@ -3,7 +3,14 @@ import type { Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { namedBy, ownWork, taskKeySql } from '@/common/tasks'
 import { ofTask, type Photographed } from './belonging'
-import { kindsListedIn, listsOf, placesBeforeLast, workIn, type PhotoList } from './photoKinds'
+import {
+  kindsListedIn,
+  listColumns,
+  listsOf,
+  placesBeforeLast,
+  workIn,
+  type PhotoList,
+} from './photoKinds'
 import type { PhotoOwner, PhotoRecord } from './record'
 
 // A task lists the names of its photos, joined by ",". By them the server finds the photos.
@@ -27,38 +34,46 @@ const rowOf = (
   return all({ sql: `"${workIn(table).key}" = ? and ${isTask}`, values }, ownWork(table, maker))
 }
 
+/** Puts a name into a list, in the order of the records. The other names stay as they are. */
+function enter(name: string, { table, column }: PhotoList, row: Required<Condition>): Change {
+  const list = `"${table}"."${column}"`
+  return {
+    sql: `update "${table}" set "${column}" =
+        case when coalesce(${list}, '') in ('', 'undefined', 'null') then ?1
+        else coalesce(
+          (select trim(replace(',' || ${list} || ',', ',' || iname || ',', ',' || ?1 || ',' || iname || ','), ',')
+            from pht_record where instr(',' || ${list} || ',', ',' || iname || ',')
+              and rowid > (select max(rowid) from pht_record where iname = ?1)
+            order by rowid limit 1),
+          ${list} || ',' || ?1) end
+      where ${row.sql} and isupload = 0`,
+    values: [name, ...row.values],
+  }
+}
+
 /** Puts a new photo on the list of its task, as long as the server hasn't got the task. */
 export function appendToList(name: string, owner: PhotoOwner): Change[] {
   const { kind, task, table: worked, listed = 'at once' } = owner
   const list = listOf(kind, task, worked)
   if (!list || listed === 'never') return []
-  const { table, column } = list
-  const done = listed === 'when done' ? 'and finished = 1' : ''
-  const row = rowOf(owner, list)
   return [
-    {
-      sql: `update "${table}" set "${column}" =
-          case when coalesce("${column}", '') in ('', 'undefined', 'null') then ?
-          else "${column}" || ',' || ? end
-        where ${row.sql} and isupload = 0 ${done}`,
-      values: [name, name, ...row.values],
-    },
+    enter(name, list, all(rowOf(owner, list), listed === 'when done' ? 'finished = 1' : 'true')),
   ]
 }
 
 /** A photo that is taken once the server has the reading goes a way of its own, whenever it goes. */
 export function noteIfLate(name: string, owner: PhotoOwner): Change[] {
   const list = listOf(owner.kind, owner.task, owner.table)
-  if (owner.kind !== 'zc' || !list) return []
-  const row = rowOf(owner, list)
-  return [
-    {
-      sql: `update pht_record set taskSent = 1
-        where iname = ? and exists (select 1 from "${list.table}" where ${row.sql} and isupload = 1)`,
-      values: [name, ...row.values],
-    },
-  ]
+  return owner.kind === 'zc' && list ? noteLate(name, list, rowOf(owner, list)) : []
 }
+
+const noteLate = (name: string, { table }: PhotoList, row: Required<Condition>): Change[] => [
+  {
+    sql: `update pht_record set taskSent = 1
+      where iname = ? and type = 'zc' and exists (select 1 from "${table}" where ${row.sql} and isupload = 1)`,
+    values: [name, ...row.values],
+  },
+]
 
 /** Whose a photo is by its record. */
 const ownerOf = ({ clientId, task }: PhotoRecord): Photographed => ({
@@ -80,7 +95,11 @@ function strike(photo: PhotoRecord, list: PhotoList): Change {
   }
 }
 
-/** Writes the task's list anew from the photos that are on record. */
+/** A reading also names the photos of the meter's place among its own. */
+const strikeAll = (photo: PhotoRecord, list: PhotoList): Change[] =>
+  listColumns(list.table).map((column) => strike(photo, { ...list, column }))
+
+/** Writes a list that is cut by places anew from the photos that are on record. */
 function gather(photo: PhotoRecord, list: PhotoList): Change {
   const { table, column } = list
   const kinds = kindsListedIn(list)
@@ -99,17 +118,19 @@ function gather(photo: PhotoRecord, list: PhotoList): Change {
   }
 }
 
-/** Takes a photo off the list of its task, once its record is deleted. */
-export function leaveList(photo: PhotoRecord, worked?: PhotoOwner['table']): Change[] {
-  const list = listOf(text(photo.type), photo.task ?? undefined, worked)
-  if (!list) return []
-  return [list.fromServer ? strike(photo, list) : gather(photo, list)]
-}
+/** The lists that may name a photo on record: one without a task belongs to the customer, whatever his tasks. */
+const listsWith = ({ type, task }: PhotoRecord): PhotoList[] =>
+  listsOf(text(type)).filter(({ table }) => !task || table === namedBy(task).table)
 
-/** The same where nobody knows on which table the user was working. */
-export function leaveEveryList(photo: PhotoRecord): Change[] {
-  const lists = listsOf(text(photo.type))
-  return photo.task || lists.length === 1
-    ? leaveList(photo)
-    : lists.map((list) => strike(photo, list))
-}
+/** Takes a photo off the lists of its task, once its record is deleted. All other names stay. */
+export const leaveLists = (photo: PhotoRecord): Change[] =>
+  listsWith(photo).flatMap((list) => (list.inPlaces ? gather(photo, list) : strikeAll(photo, list)))
+
+/** Puts a photo back on the list of its task, once it is on record again. */
+export const returnToLists = (photo: PhotoRecord): Change[] =>
+  listsWith(photo).flatMap((list) => {
+    if (list.inPlaces) return gather(photo, list)
+    const name = text(photo.iname)
+    const row = rowOf(ownerOf(photo), list, makerOf(photo))
+    return [enter(name, list, row), ...noteLate(name, list, row)]
+  })

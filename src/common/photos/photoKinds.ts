@@ -52,21 +52,22 @@ interface Kind {
   of: readonly PhotographedTable[]
   /** The column in which the task lists their names. */
   list?: string
-  /** The list comes with the task and also names photos that the phone never had. */
-  fromServer?: boolean
+  /** The list is cut by the places of its photos. */
+  inPlaces?: boolean
 }
 
 const ofReading = { imgtype: 'jpg', of: readingTables } as const
 const ofSurvey = { imgtype: 'jpg', of: ['tb_task_pc'] } as const
-const ofChange = { imgtype: 'changejpg', of: ['tb_task_hb'], list: 'photoFile' } as const
-const ofRemoval = { imgtype: 'changejpg', of: ['tb_task_cb'], list: 'photoFile' } as const
+const ofMeterTask = { imgtype: 'changejpg', list: 'photoFile', inPlaces: true } as const
+const ofChange = { ...ofMeterTask, of: ['tb_task_hb'] } as const
+const ofRemoval = { ...ofMeterTask, of: ['tb_task_cb'] } as const
 
 /** Kinds of photo by the `type` of their record. */
 export const kinds = {
   /** The meter at its reading. */
   zc: { ...ofReading, list: 'PhotoFile' },
   /** Where the meter is. */
-  bwtp: { ...ofReading, list: 'basicpicno', fromServer: true },
+  bwtp: { ...ofReading, list: 'basicpicno' },
   /** Visits to customers in arrears. */
   levyF: { imgtype: 'jpg', of: ['tb_task_ck'] },
   pc1: { ...ofSurvey, list: 'photoFile' },
@@ -85,18 +86,27 @@ const ofKind = (kind: PhotoKind): Kind['of'] => kinds[kind].of
 export const imgtypeOf = (kind: PhotoKind): Kind['imgtype'] => kinds[kind].imgtype
 
 /** Where a task lists the names of its photos. */
-export interface PhotoList extends Pick<Kind, 'fromServer'> {
+export interface PhotoList extends Pick<Kind, 'inPlaces'> {
   table: PhotographedTable
   column: string
 }
 
 /** The lists that may name such a photo. Nobody knows those of a kind that isn't here. */
 export function listsOf(kind: string): PhotoList[] {
-  const { of, list, fromServer }: Partial<Kind> = Object.hasOwn(kinds, kind)
+  const { of, list, inPlaces }: Partial<Kind> = Object.hasOwn(kinds, kind)
     ? kinds[kind as PhotoKind]
     : {}
-  return list && of ? of.map((table) => ({ table, column: list, fromServer })) : []
+  return list && of ? of.map((table) => ({ table, column: list, inPlaces })) : []
 }
+
+/** All columns in which tasks of the table list photos. */
+export const listColumns = (table: PhotographedTable): string[] => [
+  ...new Set(
+    Object.keys(kinds).flatMap((kind) =>
+      listsOf(kind).flatMap((list) => (list.table === table ? list.column : [])),
+    ),
+  ),
+]
 
 /** All kinds of photo that tasks of the table have. */
 export const kindsOf = (table: PhotographedTable): string[] =>

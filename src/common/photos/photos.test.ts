@@ -155,23 +155,50 @@ describe('deleting', () => {
     expect(await listOf('read', 'basicpicno')).toBe('old.jpg')
   })
 
-  it("writes the lists anew from each list's own photos", async () => {
+  it('takes the own name alone out of the lists, and 撤销 puts it back in its place', async () => {
     const owner = { clientId: 'read', listed: 'never' } as const
     const first = await savePhoto(image, { ...owner, kind: 'zc' })
-    const second = await savePhoto(image, { ...owner, kind: 'zc' })
     const place = await savePhoto(image, { ...owner, kind: 'bwtp' })
-    const voice = { clientId: 'read', iname: 'a.mp3', ipath: 'a', type: 'zc', imgtype: 'mp3' }
-    await insertSql('pht_record', Object.keys(voice).join(','), [voice])
+    const last = await savePhoto(image, { ...owner, kind: 'zc' })
+    const list = (...photos: (PhotoRecord | string)[]) =>
+      photos.map((photo) => (typeof photo === 'string' ? photo : photo.iname)).join()
+    const saved = [list('old.jpg', first, place, last), list('old.jpg', place)]
+    await updateSql(
+      `update tb_task set PhotoFile = ?, basicpicno = ? where clientId = 'read'`,
+      undefined,
+      saved,
+    )
+    const lists = async () => [
+      await listOf('read', 'PhotoFile'),
+      await listOf('read', 'basicpicno'),
+    ]
 
-    await deletePhotos([first])
-    expect(await listOf('read', 'PhotoFile')).toBe(second.iname)
-    expect(await listOf('read', 'basicpicno')).toBe('old.jpg')
-    expect(await files.exists(String(first.ipath))).toBe(false)
-    expect(await listPhotos()).toEqual([second, place])
+    const { undo } = await takePhotoAway(first)
+    expect(await lists()).toEqual([list('old.jpg', place, last), saved[1]])
+    await undo()
+    expect(await lists()).toEqual(saved)
 
-    await deletePhotos([second], 'tb_task_fh')
-    expect(await listOf('read', 'PhotoFile', 'tb_task_fh')).toBe('')
-    expect(await listOf('read', 'PhotoFile')).toBe(second.iname)
+    await deletePhotos([place, last])
+    expect(await lists()).toEqual([list('old.jpg', first), 'old.jpg'])
+    expect(await files.exists(String(last.ipath))).toBe(false)
+    expect(await listPhotos()).toEqual([first])
+  })
+
+  it('leaves every reading of the customer that names a photo without a task', async () => {
+    const photo = await savePhoto(image, { clientId: 'read', kind: 'zc' })
+    await updateSql('update tb_task_fh set PhotoFile = ?', undefined, [`a,${photo.iname}`])
+    await deletePhotos([photo])
+    expect(await listOf('read', 'PhotoFile')).toBe('')
+    expect(await listOf('read', 'PhotoFile', 'tb_task_fh')).toBe('a')
+  })
+
+  it('sends a photo with its customer that comes back once the server has the reading', async () => {
+    const photo = await savePhoto(image, { clientId: 'read', kind: 'zc' })
+    const { undo } = await takePhotoAway(photo)
+    await updateSql(`update tb_task set isupload = 1 where clientId = 'read'`)
+    await undo()
+    expect(await listOf('read', 'PhotoFile')).toBe('')
+    expect(await listPhotos()).toEqual([{ ...photo, taskSent: 1 }])
   })
 })
 

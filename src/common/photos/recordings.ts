@@ -3,7 +3,7 @@ import { text } from '@/common/stored'
 import { isOwn } from '@/common/tasks'
 import { files } from '@/platform/files'
 import { IS_CURRENT } from './belonging'
-import { leaveEveryList } from './nameLists'
+import { leaveLists } from './nameLists'
 import { newPhotoName, savedPath } from './photoName'
 import type { PhotoRecord } from './record'
 import { recordFile, unrecord } from './store'
@@ -49,7 +49,7 @@ export async function findRecording(
 }
 
 export async function deleteRecording(recording: PhotoRecord): Promise<void> {
-  await together([unrecord(recording), ...leaveEveryList(recording)])
+  await together([unrecord(recording), ...leaveLists(recording)])
   // A file that stays costs room, but nobody misses it.
   await files.remove(text(recording.ipath)).catch(() => {})
 }

@@ -1,7 +1,6 @@
 import { text } from '@/common/stored'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
-import type { TableName } from '@/common/sqllite_utils/schema'
 import { isOwn, namedBy, reachOf } from '@/common/tasks'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
@@ -16,7 +15,7 @@ import {
 } from './photoKinds'
 import { keepPicture } from './keepPicture'
 import { isNeeded, isPhotoOf, ofTask } from './belonging'
-import { appendToList, leaveEveryList, leaveList, noteIfLate } from './nameLists'
+import { appendToList, leaveLists, noteIfLate, returnToLists } from './nameLists'
 import { photoPath, savedPath } from './photoName'
 import { unrecorded, type PhotoOwner, type PhotoRecord } from './record'
 
@@ -202,22 +201,19 @@ export interface Removal {
 }
 
 /** Takes a photo off the record and off the list of its task, and can put it back. */
-export async function takePhotoAway(photo: PhotoRecord, table?: TableName): Promise<Removal> {
-  const list = leaveList(photo, table)
+export async function takePhotoAway(photo: PhotoRecord): Promise<Removal> {
   const { iname, ipath } = photo
-  const back = await unrecorded('pht_record', { sql: thisPhoto, values: [iname, ipath] }, list)
+  const here = { sql: thisPhoto, values: [iname, ipath] }
+  const back = await unrecorded('pht_record', here, leaveLists(photo))
   return {
-    undo: () => together([...back, ...list]),
+    undo: () => together([...back, ...returnToLists(photo)]),
     end: () => files.remove(text(photo.ipath)),
   }
 }
 
 /** Deletes photos, sent or not. Their names leave the lists of their tasks. */
-export async function deletePhotos(
-  photos: readonly PhotoRecord[],
-  table?: TableName,
-): Promise<void> {
-  await together([...photos.map(unrecord), ...photos.flatMap((photo) => leaveList(photo, table))])
+export async function deletePhotos(photos: readonly PhotoRecord[]): Promise<void> {
+  await together([...photos.map(unrecord), ...photos.flatMap(leaveLists)])
   // The files go last: a record without its file could never be sent.
   await Promise.allSettled(photos.map((photo) => files.remove(text(photo.ipath))))
 }
@@ -229,7 +225,7 @@ export async function deletePhotos(
 export async function forgetLostPhotos(photos: readonly PhotoRecord[]) {
   const missing = await Promise.all(photos.map(isFileGone))
   const gone = photos.filter(({ isupload }, index) => missing[index] && isupload !== '1')
-  const outcomes = await together([...gone.map(unrecord), ...gone.flatMap(leaveEveryList)])
+  const outcomes = await together([...gone.map(unrecord), ...gone.flatMap(leaveLists)])
   return {
     there: photos.filter((_, index) => !missing[index]),
     // One that the user has deleted meanwhile isn't missed.

@@ -3,7 +3,14 @@ import { photographed } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { deleteSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { taskQuery, type ReadingTable, type TaskRow } from '../row'
-import { findRow, photosOnRecord, readRow, readStops, writeColumns } from './storedRows'
+import {
+  findRow,
+  photosOnRecord,
+  readRow,
+  readStops,
+  writeColumns,
+  writeReading,
+} from './storedRows'
 
 beforeEach(newPhone)
 
@@ -43,3 +50,24 @@ test('photos stay with a task whose meter turns out to have another number', asy
     { own: 0 },
   ])
 })
+
+test.each([
+  ['all', 'dial.jpg,place.jpg'],
+  ['dial', 'dial.jpg'],
+] as const)(
+  "a reading names pictures, not the customer's voice note or video: %s",
+  async (photos, names) => {
+    await onPhone('tb_task', book)
+    const records = { 'note.mp3': 'mp3', 'dial.jpg': 'jpg', 'film.mp4': 'mp4', 'place.jpg': 'jpg' }
+    for (const [iname, imgtype] of Object.entries(records))
+      await onPhone('pht_record', {
+        clientId: 'a',
+        iname,
+        imgtype,
+        type: iname === 'place.jpg' ? 'bwtp' : 'zc',
+      })
+    const [row] = await selectSql<TaskRow>('select rowid, * from tb_task')
+    await writeReading('tb_task', row, { thisTO: '7' }, { photos })
+    expect(await selectSql('select PhotoFile from tb_task')).toEqual([{ PhotoFile: names }])
+  },
+)

@@ -66,9 +66,11 @@ function assign(values: Partial<Record<ReadingColumn, SqlValue>>) {
   }
 }
 
-const photosOf = (owner: Required<Condition>, kind: string) =>
+/** Of pictures alone: voice notes and videos are the customer's, not the reading's. */
+const photosOf = (owner: Required<Condition>, kind?: 'zc' | 'bwtp') =>
   `(select coalesce(group_concat(iname, ','), '') from
-    (select iname from pht_record where ${owner.sql} ${kind} order by rowid))`
+    (select iname from pht_record where ${owner.sql} and imgtype = 'jpg'
+      ${kind ? `and type = '${kind}'` : ''} order by rowid))`
 
 /** Where everybody reads every task, a reading belongs to who made it, not to who loaded the task. */
 function madeByUser(table: ReadingTable): ColumnValues {
@@ -90,9 +92,9 @@ export async function writeReading(
   const { sql, values: bound } = assign({ ...values, ...madeByUser(table), ...justDone })
   const open = changeable()
   const owner = ofTask(photographed(table, row))
-  const dial = photosOf(owner, photos === 'all' ? '' : `and imgtype = 'jpg' and type = 'zc'`)
+  const dial = photosOf(owner, photos === 'all' ? undefined : 'zc')
   const place = placePhotos
-    ? `, basicpicno = coalesce(nullif(${photosOf(owner, `and imgtype = 'jpg' and type = 'bwtp'`)}, ''), basicpicno)`
+    ? `, basicpicno = coalesce(nullif(${photosOf(owner, 'bwtp')}, ''), basicpicno)`
     : ''
   const ofPhotos = placePhotos ? [...owner.values, ...owner.values] : owner.values
   const { rowsAffected } = await updateSql(

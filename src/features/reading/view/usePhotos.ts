@@ -51,7 +51,7 @@ export function usePhotos(session: ReadingSession) {
     }
     const row = state.item
     const wasTaken = state.isphotoflag
-    const { undo, end } = await takePhotoAway(photo, session.table)
+    const { undo, end } = await takePhotoAway(photo)
     if (row?.rowid !== state.item?.rowid) return end()
     const at = photos.value.findIndex(({ ipath }) => ipath === photo.ipath)
     // Of two quick taps only the first has taken it away.
