@@ -191,6 +191,24 @@ test('photos of earlier visits count where the utility lets them', async () => {
   expect((await stored('A1')).finished).toBe(1)
 })
 
+test('a save waits for a photo that is still being made smaller', async () => {
+  const hand = phone()
+  await change('A1', 'isphoto = 1')
+  const session = await open(copyMeterDetail, hand)
+  const { resolve: keep, promise: kept } = deferred<boolean>()
+  hand.services.photos.take.mockResolvedValue({ kept })
+  const taking = session.camera.showCamera()
+  await new Promise((later) => setTimeout(later))
+  session.entry.checkNumber('110')
+  const saving = session.saveCopyMeter()
+  await vi.waitFor(() => expect(hand.said).toEqual(['图片保存中...']))
+  session.entry.checkNumber('1109')
+  await photograph('A1', 'large.jpg')
+  keep(true)
+  await Promise.all([taking, saving])
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', finished: 1, PhotoFile: 'large.jpg' })
+})
+
 test.each([
   ['dial', ['other'], { finished: 0 }],
   ['dial', ['other', 'own'], { finished: 1, PhotoFile: 'own' }],

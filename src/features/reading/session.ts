@@ -191,12 +191,13 @@ export class ReadingSession implements OpenPage {
 
   private async facts(row: TaskRow): Promise<Facts> {
     const entered = this.entry.entered(row)
+    await this.camera.settled()
     const all = await photosOnRecord(this.table, row)
     const photos = all.filter(({ own }) => own)
     const dial = photos.filter(({ type }) => type === 'zc')
     const any = this.isFirst ? all : []
     const earlier = { any, dial, none: [] }[this.profile.photo.earlierCount ?? 'none']
-    return { ...entered, photos, photoTaken: entered.photoTaken || earlier.length > 0 }
+    return { ...entered, photos, photoTaken: this.state.isphotoflag || earlier.length > 0 }
   }
 
   /** Writes the reading and brings up the next customer. Position and upload follow behind. */

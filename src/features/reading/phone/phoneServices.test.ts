@@ -5,7 +5,7 @@ import { uploadFiles } from '@/http/upload'
 import { takePhoto } from '@/platform/camera'
 import { toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
-import { downloadBook, stored } from '../session/openBook.fake'
+import { change, downloadBook, stored } from '../session/openBook.fake'
 import { phoneServices } from './phoneServices'
 import { brodmere } from '../profiles/brodmere'
 import { pirrowe } from '../profiles/pirrowe'
@@ -45,3 +45,17 @@ test.each([
   expect(vi.mocked(toast).mock.calls.map(([text]) => text)).toEqual(words)
   expect(await listPhotos()).toHaveLength(1)
 })
+
+test.each([
+  [0, null],
+  [1, expect.stringContaining('-A1-')],
+])(
+  'a photo joins a reading that was saved before it was on record: %s',
+  async (finished, names) => {
+    await change('A1', `finished = ${finished}`)
+    const { photos } = phoneServices({ asks: {} as never, notice: undefined })
+    const taken = await photos.take('tb_task', await stored('A1'), brodmere.photo, 0)
+    expect(await taken?.kept).toBe(true)
+    expect((await stored('A1')).PhotoFile).toEqual(names)
+  },
+)

@@ -79,16 +79,21 @@ function photoService(keep: KeepPhoto): PhotoService {
     // It is looked for while the reader stands at the camera.
     const task = { ...row, table, place: placeOfPhoto(maximumAge) }
     await myNewUpload(undefined, task as unknown as CapturedTask, (saved) => (path = saved))
-    return path !== undefined && (await listPhotos({ path })).length > 0
+    const isKept = path !== undefined && (await listPhotos({ path })).length > 0
+    return isKept ? { kept: Promise.resolve(true) } : undefined
   }
 
-  async function plain(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<boolean> {
+  async function plain(table: ReadingTable, row: TaskRow, rules: PhotoRules) {
     const picture =
       rules.source === 'camera' ? await takePhoto() : (await pickImages({ count: 1 }))[0]
-    if (!picture || (rules.asks && !(await keep(picture)))) return false
+    if (!picture || (rules.asks && !(await keep(picture)))) return undefined
+    return { kept: store(picture, table, row, rules) }
+  }
+
+  async function store(picture: Blob, table: ReadingTable, row: TaskRow, rules: PhotoRules) {
     let photo: PhotoRecord
     try {
-      const listed = rules.joinsRow ? 'at once' : 'never'
+      const listed = rules.joinsRow ? 'at once' : 'when done'
       photo = await savePhoto(picture, { ...photographed(table, row), kind: 'zc', listed })
     } catch {
       toast(PHOTO_NOT_SAVED)

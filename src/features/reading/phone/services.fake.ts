@@ -4,7 +4,7 @@ import type { ClientInfo } from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import { readingOutbox, type PostReadings } from '../upload/readingOutbox'
 import { noCodes, type CodeBook } from '../row'
-import type { ReadingServices } from './services'
+import type { PhotoService, ReadingServices } from './services'
 
 /** For unit tests: a server that takes readings, and a phone in the hand of a reader who confirms everything. */
 export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolean>> = {}) {
@@ -43,7 +43,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       lastPoint: () => '110,25',
     },
     photos: {
-      take: vi.fn(async () => true),
+      take: vi.fn<PhotoService['take']>(async () => ({ kept: Promise.resolve(true) })),
       recognise: vi.fn(async () => 123),
       readLast: vi.fn(async () => 123),
     },

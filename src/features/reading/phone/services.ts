@@ -106,12 +106,22 @@ export interface PhotoRules {
   notWhileWaiting?: string
 }
 
+export interface TakenPhoto {
+  /** Settles when it is on record, with false when it can't be kept. A large one takes a moment. */
+  kept: Promise<boolean>
+}
+
 export interface PhotoService {
   /**
-   * Takes, records and sends a photo of this customer's dial. False when the reader thought better of it. A position of
-   * `maximumAge` milliseconds is that of the photo, too.
+   * Takes a photo of this customer's dial; nothing when the reader thought better of it. A position of `maximumAge`
+   * milliseconds is that of the photo, too.
    */
-  take(table: ReadingTable, row: TaskRow, rules: PhotoRules, maximumAge: number): Promise<boolean>
+  take(
+    table: ReadingTable,
+    row: TaskRow,
+    rules: PhotoRules,
+    maximumAge: number,
+  ): Promise<TakenPhoto | undefined>
   /** Takes a photo of the dial and has it read. Nothing when that didn't work; the reader has been told why. */
   recognise(table: ReadingTable, row: TaskRow, rules: PhotoRules): Promise<number | undefined>
   /** The same for the latest photo of the task. */

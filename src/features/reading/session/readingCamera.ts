@@ -1,12 +1,20 @@
+import { atMost } from '@/common/atMost'
 import { flag } from '@/common/stored'
 import type { OpenPage } from './openPage'
 import type { TaskRow } from '../row'
+import type { TakenPhoto } from '../phone/services'
 import { photosOnRecord } from '../phone/storedRows'
+
+/** What takes no longer needs no loading sign. */
+const UNNOTICED = 300
+/** A photo that isn't there by then joins the saved reading. */
+const LONGEST_WAIT = 10_000
 
 /** What the phone's camera does for the customer on screen. */
 export class ReadingCamera {
   /** The reader is at the camera and will come back to the same customer. */
   inUse = false
+  private keeping: Promise<unknown> = Promise.resolve()
 
   constructor(
     private readonly page: OpenPage,
@@ -29,12 +37,29 @@ export class ReadingCamera {
       return services.screen.toast({ text: photo.notWhileWaiting })
     }
     const taken = await this.use(() => services.photos.take(table, item, photo, fixAge))
-    // The reader may have walked on while the picture was being made.
-    if (!taken || state.item?.rowid !== item.rowid) return
-    state.isphotoflag = true
+    if (!taken) return
+    const noted = this.note(item, taken)
+    this.keeping = Promise.allSettled([this.keeping, noted])
+    if (!(await noted)) return
     if (photo.readBy && services.setting(photo.readBy)) {
       await this.takeReading(item, services.photos.readLast(table, item))
     }
+  }
+
+  private async note({ rowid }: TaskRow, { kept }: TakenPhoto): Promise<boolean> {
+    const { state } = this.page
+    // The reader may have walked on while the picture was being made.
+    if (!(await kept) || state.item?.rowid !== rowid) return false
+    state.isphotoflag = true
+    return true
+  }
+
+  /** Settles once the photos are on record: a check that demands one would miss them before. */
+  async settled(): Promise<void> {
+    const settled = this.keeping.then(() => true)
+    if (await atMost(UNNOTICED, settled)) return
+    const loading = this.page.services.screen.loading('图片保存中...')
+    await atMost(LONGEST_WAIT, settled).finally(() => loading.close())
   }
 
   /** The photo of this visit was deleted: where one is demanded, it is again. */
