@@ -11,6 +11,9 @@ const coded = (label: string, member: keyof Survey, caption: string): ReadOnlyFi
   shows: (survey) => meaning(caption, survey[member]),
 })
 
+/** Nobody may decide about it. */
+const isOnlyShown = ({ isCheck }: Survey) => text(isCheck) === '0'
+
 /** What a census taker found, as the auditor reads it. */
 export const foundLines: Line<Survey>[] = [
   coded('表身号', 'meterCondition', '表身号情况'),
@@ -35,6 +38,8 @@ export const foundLines: Line<Survey>[] = [
   coded('挂表方式', 'hangMethod', '普查挂表方式'),
   coded('二次供水', 'secondSupply', '二次加压'),
   { label: '普查地址', shows: 'surveyAddress' },
+  // Who decides finds it in the form, where he may change it.
+  { label: '备注', shows: 'remark', only: isOnlyShown },
 ]
 
 interface Decision {
@@ -70,12 +75,11 @@ export function decision(survey: Survey): Form<Decision> {
       return ''
     },
   }
-  const onlyShows = text(survey.isCheck) === '0'
   return {
     id: `audit ${text(survey.id)} ${text(survey.clientId)}`,
     values: { reason: undefined, remark: text(survey.remark) },
     // Only who rejects needs them.
-    fields: onlyShows
+    fields: isOnlyShown(survey)
       ? []
       : [
           {
@@ -87,6 +91,6 @@ export function decision(survey: Survey): Form<Decision> {
           },
           { kind: 'longText', name: 'remark', label: '备注', marked: false },
         ],
-    actions: onlyShows ? [] : [reject, agree],
+    actions: isOnlyShown(survey) ? [] : [reject, agree],
   }
 }
