@@ -95,6 +95,9 @@ describe('money', () => {
     ['12.5', '2.25', '10.25'],
     [3, 5, '-2'],
     ['10.80', '0.00', '10.8'],
+    ['0.285', 0, '0.29'],
+    [10.285, '0.001', '10.28'],
+    [0, 0.285, '-0.28'],
   ])('%j owed with %j on the account leaves %j open', (money, balance, open) => {
     expect(openSum({ money, balance })).toBe(open)
   })

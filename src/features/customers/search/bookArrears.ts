@@ -1,7 +1,7 @@
 import { IconPhone } from '@tabler/icons-vue'
 import { getFeeListArray, type ArrearsRow } from '@/api/arrears'
 import { fen, inYuan } from '@/common/money'
-import { text } from '@/common/stored'
+import { number, text } from '@/common/stored'
 import { answerOf, NOTHING_FOUND, type List } from '@/engines/lists'
 import { confirm } from '@/platform/dialogs'
 import { call } from '@/platform/phone'
@@ -13,7 +13,7 @@ export const totalOf = (rows: readonly ArrearsRow[]): string =>
 
 /** What is still open once a customer's balance is used up, written as short as the office does: "10.8". */
 export const openSum = ({ money, balance }: ArrearsRow): string =>
-  String((fen(money) - fen(balance)) / 100)
+  String(fen(number(money) - number(balance)) / 100)
 
 const askForAll = () =>
   confirm({
@@ -36,7 +36,7 @@ export const bookArrears: List<ArrearsRow, 'sheetNo'> = {
     sum: {
       label: '实际欠费',
       value: openSum(customer),
-      red: fen(customer.money) > fen(customer.balance),
+      red: Number(openSum(customer)) > 0,
     },
     lines: told(
       customer,
