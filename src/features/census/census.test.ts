@@ -14,7 +14,7 @@ import { storage } from '@/platform/storage'
 import { capture, taskOf, type Task } from './surveyForm'
 import { isOverdue } from './surveyCard'
 import { communityTasks } from './surveyTasks'
-import { sendSurveys } from './surveyUpload'
+import { giveUpSurvey, sendSurveys } from './surveyUpload'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -58,10 +58,8 @@ beforeEach(async () => {
   storage.set(
     'misDictionary',
     JSON.stringify([
-      ...['相符', '不相符'].flatMap((code) => [
-        entry('表身号情况', code),
-        entry('普查口径情况', code),
-      ]),
+      ...['相符', '不相符', '看不清'].map((code) => entry('表身号情况', code)),
+      ...['相符', '不相符'].map((code) => entry('普查口径情况', code)),
       ...['无', '水量异常'].map((code) => entry('运行情况', code)),
       ...[entry('二次加压', '0', '无'), entry('普查挂表方式', '墙表'), entry('汉字是否', '是')],
       entry('用水状态', '1', '正常'),
@@ -75,6 +73,7 @@ const open = async (changes: object = {}) => {
   await onPhone('tb_task_pc', { ...task, ...changes })
   return person(async () => capture((await taskOf({ clientId: 'K1' }))!))
 }
+const again = () => person(async () => capture((await taskOf({ clientId: 'K1' }))!))
 const kept = async () => (await taskOf({ clientId: 'K1' })) as Task
 
 it('keeps what nobody changed as it came, known to the phone or not', async () => {
@@ -114,12 +113,56 @@ it('takes back what a typing error told, but not what the user ticked', async ()
   expect(values.value.surveyMeterNo).toBe('4180')
 })
 
-it('a survey that was put aside without a reading still asks for one', async () => {
+it.each(['', '100'])('finds the reading "%s" again where 100 was read before', async (typed) => {
   const first = await open()
+  await first.enters({ 水表行至: typed })
   await first.taps('暂存')
   expect(await kept()).toMatchObject({ surveyReading: '100' })
-  const again = await person(async () => capture((await taskOf({ clientId: 'K1' }))!))
-  expect(again.values.value.surveyReading).toBe('')
+  expect((await again()).values.value.surveyReading).toBe(typed)
+})
+
+it.each([
+  ['an earlier version saved', { hangMethod: '墙表' }, ''],
+  ['the office sent back', { status: 4 }, '100'],
+  ['the office sent back and an earlier version saved', { status: 4, hangMethod: '墙表' }, ''],
+])('knows what the previous reading means in a survey that %s', async (_, row, reading) => {
+  const { values } = await open({ surveyReading: '100', ...row })
+  expect(values.value.surveyReading).toBe(reading)
+})
+
+it('takes another number than the one on file for 不相符, and nothing that the user chose', async () => {
+  const { enters, values } = await open()
+  const chosen = async (answers: Record<string, string>) => {
+    await enters(answers)
+    return values.value.meterCondition?.text
+  }
+  expect(await chosen({ 普查表身号: '999' })).toBe('不相符')
+  expect(await chosen({ 普查表身号: '4180' })).toBe('相符')
+  expect(await chosen({ 表身号: '不相符', 普查表身号: '998' })).toBe('不相符')
+  expect(await chosen({ 普查表身号: '4180' })).toBe('不相符')
+  expect(await chosen({ 表身号: '看不清', 普查表身号: '41' })).toBe('看不清')
+})
+
+it('leaves nothing of a survey that is given up but what was wrong about the customer', async () => {
+  vi.mocked(pickImages).mockResolvedValue([new Blob(['x'])])
+  const { enters, photographs, taps } = await open({ mobileNo: '139' })
+  await photographs('表情况（必填，至少两张）')
+  await photographs('其他情况：')
+  await enters({ 水表行至: '120', 表箱号: 'BX1', 备注: '要梯子' })
+  await taps('暂存')
+  await selectSql('update tb_task_pc set finished = 1')
+  await enters({ 备注: '要长梯子' })
+  await nextTick()
+
+  expect(await giveUpSurvey({ clientId: 'K1', id: 7 })).toBe(true)
+  const { values } = await again()
+  expect(values.value).toMatchObject({
+    ...{ surveyReading: '', meterBoxNo: '', surveyAddress: '', gpspoint: '', remark: '' },
+    ...{ photoFile: [], otherPhotoFile: [], surveyMeterNo: '4180', waterStatus: undefined },
+  })
+  const row = { mobileNo: '139', caliber: 15, hangMethod: null, finished: 0 }
+  expect(await kept()).toMatchObject(row)
+  expect(await selectSql('select 1 from pht_record')).toEqual([])
 })
 
 it('asks for what is missing, and is done only when all is kept', async () => {
@@ -181,7 +224,7 @@ it('keeps no draft of a place that it found by itself, but of what was typed mea
   expect(storage.get('formDrafts') ?? {}).toEqual({})
 
   vi.mocked(getLocation).mockReturnValue(new Promise((resolve) => (fix = resolve)))
-  const typed = await person(async () => capture((await taskOf({ clientId: 'K1' }))!))
+  const typed = await again()
   await typed.enters({ 普查地址: '青石巷7号' })
   fix({ longitude: 118.8, latitude: 32.05 } as Fix)
   await vi.waitFor(() => expect(typed.values.value.gpspoint).not.toBe(''))
@@ -222,6 +265,7 @@ it('goes to the server after its photos; one whose photo stays behind holds up n
   expect(vi.mocked(uploadSurvey).mock.calls[0][0]).toMatchObject([
     { clientId: 'K1', copyUser: '1001', mobileNo: null, waterStatus: '77', ycbz: null },
   ])
+  expect(vi.mocked(uploadSurvey).mock.calls[0][0][0]).not.toHaveProperty('isread')
   const sent = 'select clientId, copyUser from tb_task_pc where isupload = 1'
   expect(await selectSql(sent)).toEqual([{ clientId: 'K1', copyUser: '1001' }])
 })

@@ -27,6 +27,8 @@ export type Task = TableRow<'tb_task_pc'>
 interface Found extends Placed {
   /** The form has added 水量异常 by itself, and takes it back with the typing error. */
   oddByItself: boolean
+  /** The form has chosen 不相符 by itself, and takes it back with the other meter's number. */
+  differsByItself: boolean
   /** Whoever finds the number on file has none to enter. */
   hidesMeterNo: boolean
   meterCondition?: Option
@@ -62,17 +64,27 @@ const agrees = (condition?: Option) => condition?.text === '相符'
 const differs = (condition?: Option) => condition?.text === '不相符'
 const USUAL_CALIBER = '50'
 
+const isOnFile = ({ surveyMeterNo }: Found, { meterNo }: Task) =>
+  ['', text(meterNo)].includes(surveyMeterNo)
+
 const ODD = '水量异常'
 const isOdd = ({ value }: Option) => value === entry('运行情况', ODD)?.value
 const isBelow = (reading: unknown, task: Task) =>
   text(reading) !== '' && number(reading) < number(task.thisTo)
 
-/** Saved without a reading, a survey holds the previous one: that was never read. */
-const readSoFar = ({ surveyReading, thisTo, finished }: Task) =>
-  !flag(finished) && text(surveyReading) === text(thisTo) ? '' : text(surveyReading)
+/** The office has sent it back, and nobody has saved it since. */
+const isReturned = ({ status, hangMethod }: Task) => text(status) === '4' && !text(hangMethod)
+
+/** Saved without a reading, a survey holds the previous one. Rows of earlier versions don't tell, and count as unread. */
+function readSoFar(task: Task): string {
+  const { surveyReading, thisTo, finished, isread } = task
+  const isRead = flag(finished) || (isread === null ? isReturned(task) : flag(isread))
+  return isRead || text(surveyReading) !== text(thisTo) ? text(surveyReading) : ''
+}
 
 const firstAnswers = (task: Task): Found => ({
   oddByItself: isBelow(task.surveyReading, task) && text(task.runCondition).includes(ODD),
+  differsByItself: false,
   hidesMeterNo: false,
   meterCondition: answer('表身号情况', task.meterCondition, '相符'),
   surveyMeterNo: text(task.surveyMeterNo) || text(task.meterNo),
@@ -128,6 +140,7 @@ const fields = (task: Task): Field<Found>[] => [
     label: '表身号',
     options: () => entries('表身号情况'),
     changed(found) {
+      found.differsByItself = false
       found.hidesMeterNo = agrees(found.meterCondition)
       if (found.hidesMeterNo) found.surveyMeterNo = text(task.meterNo)
     },
@@ -139,6 +152,13 @@ const fields = (task: Task): Field<Found>[] => [
     placeholder: text(task.meterNo),
     aid: scanned,
     shown: ({ hidesMeterNo }) => !hidesMeterNo,
+    changed(found) {
+      const isOther = !isOnFile(found, task)
+      const now = entries('表身号情况').find(isOther ? differs : agrees)
+      if (!now || (isOther ? !agrees(found.meterCondition) : !found.differsByItself)) return
+      found.meterCondition = now
+      found.differsByItself = isOther
+    },
   },
   {
     kind: 'choice',
@@ -244,10 +264,8 @@ const checks = (task: Task) =>
     {
       at: 'surveyMeterNo',
       text: '请正确填写普查表身号',
-      wrong({ meterCondition, surveyMeterNo }) {
-        const isOnFile = ['', text(task.meterNo)].includes(surveyMeterNo)
-        return isOnFile ? differs(meterCondition) : agrees(meterCondition)
-      },
+      wrong: (found) =>
+        isOnFile(found, task) ? differs(found.meterCondition) : agrees(found.meterCondition),
     },
     {
       at: 'surveyCaliber',
@@ -258,7 +276,12 @@ const checks = (task: Task) =>
   ] satisfies Form<Found>['actions'][number]['before']
 
 /** Without what only the form itself has to remember. */
-const withoutNotes = ({ oddByItself: _, hidesMeterNo: __, ...found }: Found) => found
+const withoutNotes = ({
+  oddByItself: _,
+  differsByItself: __,
+  hidesMeterNo: ___,
+  ...found
+}: Found) => found
 
 /** What was found at a customer's. One whom the server has already is only shown. */
 export function capture(task: Task): Form<Found> {
@@ -286,6 +309,7 @@ export function capture(task: Task): Form<Found> {
           : text(task.caliber),
         surveyMeterNo: surveyMeterNo || text(task.meterNo),
         surveyReading: surveyReading || text(task.thisTo),
+        isread: surveyReading ? 1 : 0,
         ...state,
       },
     )

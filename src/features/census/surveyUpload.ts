@@ -1,10 +1,18 @@
 import { uploadSurvey } from '@/api/census'
-import { isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
+import { draftOf } from '@/common/drafts'
+import {
+  deletePhotos,
+  isOwnPhoto,
+  isPhotoOf,
+  listPhotos,
+  photographed,
+  withoutLostPhotos,
+} from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, text } from '@/common/stored'
-import { isTask, ownTasks, resultsIn, UNSENT } from '@/common/tasks'
+import { isTask, ownTasks, resultsIn, taskKey, UNSENT } from '@/common/tasks'
 import { fromTable, type List, type ListRow } from '@/engines/lists'
 import { askToGiveUp, outbox, round, whole, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
@@ -32,11 +40,21 @@ const plain = (task: object) =>
     ]),
   ) as unknown as Task
 
-/** A survey goes back as the whole task. */
-const columns = columnsOf('tb_task_pc').filter((column) => column !== 'refusal') as Exclude<
+/** A survey goes back as the whole task, but for what is the phone's own. */
+type Homely = 'refusal' | 'isread'
+const homely: readonly string[] = ['refusal', 'isread'] satisfies Homely[]
+const columns = columnsOf('tb_task_pc').filter((column) => !homely.includes(column)) as Exclude<
   keyof Task,
-  'refusal'
+  Homely
 >[]
+
+/** What the survey found. The customer's data stay as they were put right. */
+const findings = [
+  ...(['meterCondition', 'surveyMeterNo', 'caliberCondition', 'surveyCaliber'] as const),
+  ...(['surveyReading', 'isread', 'surveyLocation', 'meterBoxNo', 'runCondition'] as const),
+  ...(['waterStatus', 'isConnect', 'hangMethod', 'secondSupply'] as const),
+  ...(['surveyAddress', 'gpspoint', 'photoFile', 'otherPhotoFile', 'remark'] as const),
+]
 
 const surveys = outbox({
   title: '普查数据',
@@ -44,7 +62,7 @@ const surveys = outbox({
   columns,
   name: 'clientId',
   // As never begun: so the next download brings it anew, or takes it away.
-  givenUp: { finished: 0, hangMethod: null },
+  givenUp: { finished: 0, ...Object.fromEntries(findings.map((column) => [column, null])) },
   after: {
     // A colleague's photos of the same task wait for him, perhaps for ever. A task that names nobody is anybody's.
     sql: `not exists (select 1 from pht_record photo
@@ -84,7 +102,7 @@ export async function sendSurveys(
 
 type Name = 'clientId' | 'clientAddress' | 'clientName' | 'mobileNo'
 
-/** Makes a survey a task again that the server will never take. */
+/** Makes a survey a task again that the server will never take. Its photos showed what was found, and go with it. */
 export async function giveUpSurvey(task: ListRow<'tb_task_pc'>): Promise<boolean> {
   const { sql, values } = all(ownSurveys(), isTask('tb_task_pc', task))
   const [row] = await selectSql<{ rowid: number; name: unknown }>(
@@ -92,7 +110,11 @@ export async function giveUpSurvey(task: ListRow<'tb_task_pc'>): Promise<boolean
     'smartphone',
     values,
   )
-  return row !== undefined && askToGiveUp(surveys, row)
+  const photos = await listPhotos(photographed('tb_task_pc', task))
+  if (!row || !(await askToGiveUp(surveys, row))) return false
+  draftOf(taskKey('tb_task_pc', task)).drop()
+  await deletePhotos(photos.filter(isOwnPhoto))
+  return true
 }
 
 /** The user's surveys that wait for the server. */

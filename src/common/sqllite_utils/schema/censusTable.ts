@@ -92,4 +92,5 @@ export const tb_task_pc = {
   thisTo: 'CHAR(30)',
   meterAddress: 'CHAR(60)',
   refusal: 'CHAR(200)', // why the server didn't take the result
+  isread: 'int(1)', // 0: nobody has read the meter yet, and surveyReading holds the previous reading
 } as const
