@@ -172,7 +172,10 @@ async function toBottom(
   await browserHistory.unguard()
   await browserHistory.travel(-browserHistory.depth())
   browserHistory.replace(addressOf(place), 0)
-  if (kind === 'relaunch') relaunching = false
+  if (kind === 'relaunch') {
+    await browserHistory.cutForward() // the forward key would lead to pages of whoever was here before
+    relaunching = false
+  }
   show((kind === 'tab' && waiting) || fresh, kind)
 }
 
@@ -212,6 +215,8 @@ const openOver = () =>
 
 async function followUser(): Promise<void> {
   const top = topPage.value
+  // By the forward key, and its address may be that of another tab.
+  if (browserHistory.isGuard()) return guardLowestPage()
   if (!browserHistory.isOurs()) {
     leaving = true
     // What is asked belongs to the page that is left, and would cover the other.

@@ -82,6 +82,24 @@ test('a tab switch empties the stack and keeps the tabs, a relaunch makes all an
   expect(page.url(), 'the back key leaves the app').toBe('about:blank')
 })
 
+test('the forward key leads to nothing from before a relaunch', async ({ page, run }) => {
+  for (const address of ['/list', '/details'])
+    await run((to) => window.sample.navigation.open(to), address)
+  await run(() => window.sample.navigation.back(2))
+  await run(() => window.sample.navigation.relaunch('/home'))
+  await run(() => window.sample.navigation.switchTab('/work'))
+  for (let times = 0; times < 2; times++) {
+    await run(() => history.forward())
+    await page.waitForTimeout(300)
+    await expect(heading(page)).toHaveText('/work')
+  }
+  await run(() => window.sample.navigation.open('/form'))
+  await page.goBack()
+  await expect(heading(page)).toHaveText('/work')
+  await page.goBack()
+  expect(page.url(), 'the back key leaves the app').toBe('about:blank')
+})
+
 test('a page that cannot be opened leaves the current one', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
   const refusals = await run(async () => {

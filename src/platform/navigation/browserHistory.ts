@@ -32,6 +32,12 @@ export const browserHistory = {
     if (browserHistory.isGuard()) await browserHistory.travel(-1)
   },
 
+  /** Only a new entry makes the browser forget those that lie forward. */
+  async cutForward(): Promise<void> {
+    browserHistory.guard()
+    await browserHistory.unguard()
+  },
+
   /** A page that is opened from under a guard takes its place. */
   add(address: string): void {
     const next: Entry = { depth: depth() + 1 }
