@@ -7,7 +7,7 @@ import { decrypt, encrypt } from './cipher'
 import type { PlatformError, Reply } from './client'
 import { isUnanswered, RequestFailed } from './failure'
 import { httpUtil } from './httpUtil'
-import { onRefusedLogin } from './loginState'
+import { goOnWithoutLogin, onRefusedLogin } from './loginState'
 import { unifyPlatHttpUtil } from './unifyPlatHttpUtil'
 import { uploadFiles } from './upload'
 
@@ -289,6 +289,21 @@ describe('a refusal', () => {
     await httpUtil.post('interface/x').catch(() => {})
     expect(endLogin).toHaveBeenCalledTimes(1)
     await uploadFiles(`${BASE}interface/file/upload`, [], {}) // he has signed in again
+    expect(endLogin).toHaveBeenCalledTimes(2)
+  })
+
+  it('asks whoever goes on without a login for it only when he needs the business server', async () => {
+    send.mockResolvedValue(answer(401, runOut))
+    useUser().logout()
+    goOnWithoutLogin()
+    await unifyPlatHttpUtil.post('x').catch(() => {})
+    expect(endLogin).not.toHaveBeenCalled()
+    await httpUtil.post('interface/x').catch(() => {})
+    expect(endLogin).toHaveBeenCalledTimes(1)
+
+    goOnWithoutLogin()
+    signIn()
+    await unifyPlatHttpUtil.post('x').catch(() => {})
     expect(endLogin).toHaveBeenCalledTimes(2)
   })
 

@@ -3,6 +3,7 @@ import { isBusinessServer } from './serverAddress'
 
 let endLogin: () => void = () => {}
 let ended = false // the login page has been shown and nobody has signed in since
+let goesOn = false // the user works on with what lies on the phone
 
 /** `run` ends the login and shows the login page; it must take the login out of storage before it returns. */
 export function onRefusedLogin(run: () => void): void {
@@ -12,6 +13,13 @@ export function onRefusedLogin(run: () => void): void {
 /** The login is over. What still goes out in nobody's name must not open the login page once more. */
 export function loginEnded(): void {
   ended = true
+  goesOn = false
+}
+
+/** He works on without a login. Only the business server asks for it again: he needs it for what he sends there. */
+export function goOnWithoutLogin(): void {
+  ended = false
+  goesOn = true
 }
 
 /** In whose name requests go out: the token tells, or the user's number where a login brings none. */
@@ -21,7 +29,7 @@ const currentLogin = () =>
 /** The login that a request goes out with. */
 export function loginToSend(): string {
   const login = currentLogin()
-  if (login) ended = false
+  if (login) ended = goesOn = false
   return login
 }
 
@@ -29,7 +37,8 @@ export function loginToSend(): string {
 export function loginRefused(login: string, url: string): void {
   if (ended || login !== currentLogin()) return
   // Whoever signed in without a token is known to the business server alone.
-  if (!storedText('token') && storage.get('hasLogin') && !isBusinessServer(url)) return
+  const hasNoToken = goesOn || (storage.get('hasLogin') && !storedText('token'))
+  if (hasNoToken && !isBusinessServer(url)) return
   ended = true
   endLogin()
 }

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { findTasksOfPhotos } from '@/common/photos'
 import { openDb, together } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
-import { learnPushId } from '@/features/portal'
+import { endLogin, learnPushId } from '@/features/portal'
 import { onRefusedLogin } from '@/http/loginState'
 import { entryPage, pages } from '@/pages'
 import { daysUsed } from '@/platform/clock'
@@ -24,11 +24,9 @@ import { once, tabShown } from './once'
 import { onceSignedIn } from './onceSignedIn'
 import { openPushed } from './pushTap'
 
-const LOGIN = '/pages/user/login'
-
 /** Once a start, in this order. Nothing here waits: the first page must not. */
 export function launch(): void {
-  onRefusedLogin(endLogin)
+  onRefusedLogin(() => void endLogin())
   checkLogin()
   // Somebody else has signed in there: what is done here would pass for his.
   storage.onChangeElsewhere('userno', restart)
@@ -50,7 +48,7 @@ export function launch(): void {
 
 /** What the first page would wait for in vain. Its own statements and questions bring theirs earlier. */
 export async function launchRest(): Promise<void> {
-  if (!storage.get('hasLogin')) navigation.preload(LOGIN)
+  if (!storage.get('hasLogin')) navigation.preload('/pages/user/login')
   await Promise.race([firstPage(), pause(10_000)])
   database.start()
   await pause(1000) // its icons, and what it asks the servers
@@ -73,12 +71,6 @@ function openTables(): void {
   createLocalTables()
   // Before any page asks for photos.
   together(findTasksOfPhotos()).catch(() => {})
-}
-
-function endLogin(): void {
-  const expired = storage.get('hasLogin') ? 1 : undefined // without a login nothing has run out
-  useUser().logout()
-  void navigation.relaunch(LOGIN, { expired })
 }
 
 /** For whoever has just signed in: without it no form can be filled in, and the next download tries again. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { storage } from '@/platform/storage'
-import { useUser } from './user'
+import { hasRunOut, useUser } from './user'
 
 const postMis = vi.hoisted(() => vi.fn())
 vi.mock('@/http/mis', async (original) => ({ ...(await original<object>()), postMis }))
@@ -43,6 +43,26 @@ it.each([
   expect([user.userno, storage.get('userno')]).toEqual([userno, userno])
   expect([storage.get('token'), storage.get('ltdno'), user.hasLogin]).toEqual(['', '', false])
 })
+
+it.each([
+  [true, true, ['张三', '01']],
+  [false, false, ['', '']],
+])(
+  'with the remember box at %s a login that ran out can be gone on without: %s',
+  (box, may, left) => {
+    storage.set('usernoChecked', box)
+    storage.set('token', 'T')
+    user.login({ userno: '1001', username: '张三', ltdno: '01' })
+    // The next start's refusal comes without a login.
+    for (let times = 0; times < 2; times++) {
+      user.runOut()
+      expect([storage.get('username'), storage.get('ltdno')]).toEqual(left)
+      expect([hasRunOut(), storage.get('token'), storage.get('hasLogin')]).toEqual([may, '', false])
+    }
+    user.logout()
+    expect([hasRunOut(), storage.get('username')]).toEqual([false, ''])
+  },
+)
 
 it('a second start leaves one track, which goes on for nobody after a logout', async () => {
   user.setSuginspaceGps({ sugInspecTionGps: 1, checkid: 'A' })

@@ -1,6 +1,6 @@
 import { createPinia, defineStore } from 'pinia'
 import { loginEnded } from '@/http/loginState'
-import { storage } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 import { startTrack, type Track } from './positionTrack'
 
 export interface LoginPayload {
@@ -19,6 +19,14 @@ export interface TrackCommand {
 
 /** The one store of the app: `main.ts` installs it, and code outside pages shares it. */
 export const pinia = createPinia()
+
+const RUN_OUT = 'loginRunOut'
+
+/** Whose login has run out may go on with what lies on the phone; nobody may once he has signed out himself. */
+export const hasRunOut = (): boolean => storage.get(RUN_OUT) === true
+
+/** Whether the phone is somebody's, though his login may have run out. */
+export const isTaken = (): boolean => storage.get('hasLogin') === true || hasRunOut()
 
 const useUserStore = defineStore('user', {
   state: () => ({
@@ -40,6 +48,7 @@ const useUserStore = defineStore('user', {
       storage.set('hasLogin', true)
       storage.set('ltdno', ltdno)
       storage.set('deptNo', deptno)
+      storage.remove(RUN_OUT)
       this.ltdno = ltdno ?? ''
       this.hasLogin = true
     },
@@ -56,7 +65,18 @@ const useUserStore = defineStore('user', {
       // The token first: on a full phone only what makes room is sure to succeed.
       for (const key of ['token', 'ltdno', 'username', 'notcieConfig']) storage.set(key, '')
       storage.set('hasLogin', false)
+      storage.remove(RUN_OUT)
       loginEnded()
+    },
+
+    /** A logout that he didn't ask for: what he goes on with still needs his name and company. */
+    runOut() {
+      const wasTaken = isTaken()
+      const kept = ['username', 'ltdno'].map((key) => [key, storage.get(key)] as const)
+      this.logout()
+      if (!wasTaken || !storedText('userno')) return
+      for (const [key, value] of kept) storage.remember(key, value)
+      storage.remember(RUN_OUT, true)
     },
 
     /** The login page keeps the choice itself, under `usernoChecked`. */

@@ -1,10 +1,10 @@
 import { onUnmounted, reactive, ref, shallowRef } from 'vue'
 import { isShutOut, type PlatformReply } from '@/api/unifyPlatApi'
 import { isRecord } from '@/common/json'
-import type { RequestFailed } from '@/http/failure'
-import { onPageHide, onPageShow } from '@/platform/navigation'
+import { navigation, onPageHide, onPageShow } from '@/platform/navigation'
 import { onNetwork } from '@/platform/network'
 import { storage } from '@/platform/storage'
+import { isTaken } from '@/store/user'
 
 interface Options<T> {
   /** The platform answers this request without a `code`. */
@@ -39,11 +39,9 @@ export function useReply<T>(
   const state = ref<Loaded<T>['state']>('asked')
 
   async function load() {
-    let signedOut = false // the login page is on its way
-    const body: unknown = await request().catch(
-      ({ reply }: RequestFailed) => void (signedOut = reply.statusCode === 401),
-    )
-    if (left || signedOut) return // an answer for the user who was signed in then
+    const body: unknown = await request().catch(() => undefined)
+    const isLeaving = !navigation.current().path // to the login page, if the platform refused him
+    if (left || isLeaving) return // an answer for the user who was signed in then
     // Asking again wouldn't help whom the platform doesn't know.
     if (!isAnswer(body)) return void (state.value = isShutOut() ? 'answered' : 'failed')
     // For an empty list some servers write an empty text.
@@ -84,5 +82,5 @@ export interface Loaded<T> {
 
 /** Nobody sees what was kept for a user who has left. */
 function readKept<T>(key: string): T | undefined {
-  return storage.get('hasLogin') ? storage.get<T>(key) : undefined
+  return isTaken() ? storage.get<T>(key) : undefined
 }

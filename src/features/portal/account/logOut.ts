@@ -1,7 +1,28 @@
+import { goOnWithoutLogin } from '@/http/loginState'
 import { navigation } from '@/platform/navigation'
-import { useUser } from '@/store/user'
+import { isTaken, useUser } from '@/store/user'
+import { forgetMenus } from '../menus/useMenus'
+
+const LOGIN = '/pages/user/login'
 
 export function logOut(): Promise<void> {
   useUser().logout()
-  return navigation.relaunch('/pages/user/login')
+  forgetMenus()
+  return navigation.relaunch(LOGIN)
+}
+
+/** A server has refused the login. */
+export function endLogin(): Promise<void> {
+  const expired = isTaken() ? 1 : undefined // else nothing has run out
+  useUser().runOut()
+  return navigation.relaunch(LOGIN, { expired })
+}
+
+/** For whoever went on without a login and wants one now. */
+export const signInAgain = (): Promise<void> => navigation.relaunch(LOGIN, { expired: 1 })
+
+/** In the field there may be no network to sign in by, and the day's work lies on the phone. */
+export function goOn(): Promise<void> {
+  goOnWithoutLogin()
+  return navigation.relaunch('/pages/newPages/home/index')
 }
