@@ -29,6 +29,16 @@ export interface Sent {
   stop: boolean
 }
 
+export const nothingSent = (): Sent => ({
+  taken: 0,
+  left: [],
+  named: [],
+  awaited: [],
+  message: '',
+  unanswered: 0,
+  stop: false,
+})
+
 /** After so many packets in a row without an answer the network or the server is gone, and the rest would only wait. */
 const PATIENCE = 2
 
@@ -96,15 +106,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   let silent = 0
   const wrong = { refused: 0, stumbled: 0 }
   const stumbledOver: { row: Waiting; reason: string }[] = []
-  const sent: Sent = {
-    taken: 0,
-    left: [],
-    named: [],
-    awaited: [],
-    message: '',
-    unanswered: 0,
-    stop: false,
-  }
+  const sent = nothingSent()
   const isOver = () => silent >= PATIENCE || sender() !== startedBy
   const leave = (rows: readonly { rowid: number; name: unknown }[], reason = sent.message) =>
     void sent.left.push(...rows.map(({ rowid, name }) => ({ rowid, name: text(name), reason })))

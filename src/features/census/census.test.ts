@@ -8,6 +8,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { person } from '@/engines/forms/person.fake'
 import { pickImages } from '@/platform/camera'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { database } from '@/platform/database'
 import { files } from '@/platform/files'
 import { getLocation, type Fix } from '@/platform/location'
 import { storage } from '@/platform/storage'
@@ -291,6 +292,17 @@ it("doesn't wait for the photos that a colleague took for the same task, and doe
   expect(await sendSurveys([{ clientId: 'K1' }])).toMatchObject([{}, { taken: 1, left: [] }])
   const [[survey]] = vi.mocked(uploadSurvey).mock.calls[0]
   expect(survey.photoFile).toMatch(/^[^,]*1001-[^,]*,[^,]*1001-[^,]*$/)
+})
+
+it('can be sent again after a full phone has broken an upload off', async () => {
+  await onPhone('tb_task_pc', { ...task, finished: 1 })
+  const lost = { clientId: 'K1', iname: 'x.jpg', ipath: 'photos/lost', type: 'pc1', imgtype: 'jpg' }
+  await onPhone('pht_record', { ...lost, isupload: '0', userno: '1001' })
+  vi.mocked(uploadSurvey).mockResolvedValue({ code: 200 })
+  const full = vi.spyOn(database, 'transaction').mockRejectedValueOnce(new Error('disk is full'))
+  expect(await sendSurveys([{ clientId: 'K1' }])).toMatchObject([{ taken: 0, stop: true }])
+  full.mockRestore()
+  expect(await sendSurveys([{ clientId: 'K1' }])).toMatchObject([{}, { taken: 1, left: [] }])
 })
 
 test.each([

@@ -24,17 +24,16 @@ export function useSurveyUpload() {
   async function send() {
     const results = await sendSurveys(rows.value)
     if (!results) return
-    const { message } = results.at(-1)!
     // A survey that waits for its photo shows what keeps the photo.
     const left = results.flatMap((result) => result.left).reverse()
     problems.value = new Map(left.map(({ name, reason }) => [name, reason]))
-    const failed = results.find((result) => result.left.length)
-    if (!failed && results.length > 1) {
+    const failed = results.find(({ stop, left }) => stop || left.length)
+    if (!failed) {
       toast('上传成功')
       await returned()
       return navigation.back()
     }
-    toast(failed?.message || failed?.left[0].reason || message)
+    toast(failed.message || failed.left.at(0)?.reason || '')
   }
 
   /** The survey is put right: the reason of before would pass for one of now. */
