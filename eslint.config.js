@@ -104,7 +104,10 @@ export default defineConfig(
   },
   {
     files: ['**/*.{ts,vue}'],
+    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
     rules: {
+      // Work whose end nobody awaits fails unseen: where that is meant, `void` says so.
+      '@typescript-eslint/no-floating-promises': 'error',
       // The type checker knows better.
       'no-undef': 'off',
       'vue/multi-word-component-names': 'off',
