@@ -176,3 +176,17 @@ test('after the reading its remark can be saved until it is sent, and the custom
   await expect(page.getByText('已上传', { exact: true })).toBeVisible()
   await expect(page.getByRole('button', { name: '短信' })).toBeVisible()
 })
+
+test('water beside the meter stands in sight as long as it counts', async ({ page }) => {
+  await page.evaluate(() => localStorage.setItem('velmora.isShowMakeMeter', 'true'))
+  await open(page, 'imbrel', customer(6))
+  const field = page.getByPlaceholder('请输入补充水量')
+  await press(page, '展开')
+  await field.fill('7')
+  await page.goto('/')
+  await open(page, 'imbrel', customer(6))
+  await press(page, '展开')
+  await field.fill('')
+  await press(page, '展开')
+  await expect(field).toBeHidden()
+})

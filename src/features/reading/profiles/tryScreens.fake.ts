@@ -95,7 +95,10 @@ async function save(profile: ReadingProfile, typed: string, special: Customer) {
     const neighbour = { clientId: 'B1', finished: 1, isupload: 0, thisCopyDate: unsentOf }
     await insertSql(table, Object.keys(neighbour).join(','), [neighbour])
   }
-  const { services, said } = phone({ copymeterabnormal: asksOdd })
+  const { services, said } = phone({
+    copymeterabnormal: asksOdd,
+    isShowMakeMeter: Boolean(supplement),
+  })
   let met: Happens | undefined
   services.screen.ask.mockImplementation(async (question) => {
     const { text, sound } = question

@@ -7,6 +7,7 @@ import { phone } from '../phone/services.fake'
 import type { ReadingProfile } from '../profile'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { dudeduvedu } from '../profiles/dudeduvedu'
+import { nembra } from '../profiles/nembra'
 import { unreadable } from '../rules/rowTests'
 import type { ReadingSession } from '../session'
 
@@ -37,13 +38,23 @@ test.each([
 })
 
 test('a saved reading that is corrected keeps the water that was added to it', async () => {
-  const session = await open(copyMeterDetail, phone())
+  const session = await open(copyMeterDetail, phone({ isShowMakeMeter: true }))
   session.entry.typeSupplement('-3') // it is added, never taken away
   for (const [reading, usage] of Object.entries({ 110: 13, 111: 14 })) {
     session.entry.checkNumber(reading)
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ byyl: usage, waterSupplement: 3 })
   }
+})
+
+test('water beside the meter counts only while its field is shown', async () => {
+  const shown = phone({ isShowMakeMeter: true })
+  ;(await open(nembra, shown)).entry.typeSupplement('7')
+  const session = await open(nembra, phone())
+  session.entry.checkNumber('120')
+  expect(session.state.usedWater).toBe(20)
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ byyl: 20, waterSupplement: 0 })
 })
 
 test('a reading that is typed with decimals is saved without them', async () => {
@@ -74,7 +85,7 @@ test('a memo that was cleared stays away', async () => {
 
 test('where nobody can read the dial the usage is typed, and the reading follows', async () => {
   const entry = { ...copyMeterDetail.entry, typedUsage: unreadable }
-  const hand = phone()
+  const hand = phone({ isShowMakeMeter: true })
   const session = await open({ ...copyMeterDetail, entry }, hand)
   session.entry.checkNumber('110')
   await setUsertype(session, { pam: '4', pav: '埋压' })

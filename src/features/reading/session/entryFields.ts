@@ -181,8 +181,16 @@ export class EntryFields {
     }
   }
 
-  private get supplement(): number {
-    return Math.trunc(number(this.page.state.waterSupplement))
+  /** Water that passed beside the meter has a field here. */
+  get takesSupplement(): boolean {
+    const { profile, services } = this.page
+    const { supplement } = profile.entry
+    return supplement === 'always' || (Boolean(supplement) && services.setting('isShowMakeMeter'))
+  }
+
+  /** What was typed there before the field was switched off counts no more. */
+  get supplement(): number {
+    return this.takesSupplement ? Math.trunc(number(this.page.state.waterSupplement)) : 0
   }
 
   private calculate(): void {
