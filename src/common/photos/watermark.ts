@@ -12,10 +12,11 @@ export interface PhotographedMeter {
 /** Where picture and lines stand for a photo of this size; the picture is a third as wide and high. */
 export function watermarkLayout(photoWidth: number, photoHeight: number, lines = 5) {
   const scale = Math.floor((photoWidth * 100) / 1080) / 100 || 1
-  const font = 15 * scale
-  const distance = Math.max(30, font)
   const height = photoHeight / 3
   const bottom = height - 10 * scale
+  // On a low picture the lines move together, and on a very wide one they are smaller.
+  const font = Math.min(15 * scale, bottom / (lines + 1))
+  const distance = Math.min(Math.max(30, font), (bottom - font) / lines)
   return {
     width: photoWidth / 3,
     height,
