@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
+import { openApp } from '../openApp'
 import {
   dialog,
   downloadCodes,
@@ -115,6 +116,20 @@ test('households are built and accepted, their bill is noted, delayed and handed
   await agree(page, '提交数据')
   await expect(page.getByText('提交成功')).toBeVisible()
   expect(await bodies('updateDelayedById')).toMatchObject([{ state: '1', applyinfo: '路面结冰' }])
+})
+
+test('another flow takes the chosen step with it, also one of the same name', async ({ page }) => {
+  await openApp(page)
+  await page.goto('/#/pages/data/dmeter/techQuery')
+  await tap(page, '请选择查询条件')
+  const pick = async (field: string, option: string) => {
+    await page.getByLabel(field).tap()
+    await dialog(page).getByText(option, { exact: true }).tap()
+  }
+  await pick('流程名称', '新装用户')
+  await pick('流程节点', '受理')
+  await pick('流程名称', '过户')
+  await expect(page.getByLabel('流程节点')).toHaveText('请选择流程节点')
 })
 
 test.describe('without a network', () => {

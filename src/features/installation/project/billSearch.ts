@@ -9,6 +9,7 @@ const flows = [
     name: 'stepname',
     label: '流程节点',
     placeholder: '请选择流程节点',
+    hangsOn: 'flowcode',
     options: ({ flowcode }: { flowcode?: string }) =>
       flowcode
         ? stepsOf(flowcode).map((step) => ({ text: step, value: step }))
