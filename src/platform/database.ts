@@ -1,7 +1,9 @@
 import { ref } from 'vue'
+import { counted } from './atRest'
 import type { Affected, BoundRows, BoundStatement, Tables } from './database/engine'
 import { DatabaseError, type Failure } from './database/DatabaseError'
-import { linkToWorker, type DatabaseState, type Engine, type Link } from './database/link'
+import type { DatabaseState } from './database/line'
+import { linkToWorker, type Engine, type Link } from './database/link'
 import type { SqlValue } from './database/values'
 
 export { DatabaseError }
@@ -23,6 +25,7 @@ export interface RowsInsert {
 const state = ref<DatabaseState>('opening')
 const problem = ref('')
 let link: Link | undefined
+let takeOver = () => {}
 
 function tell(now: DatabaseState, words = '') {
   state.value = now
@@ -46,14 +49,14 @@ function start(): Link {
     (kept) => (promised.value = kept),
     () => (promised.value = false),
   )
-  link = linkToWorker(tell)
+  ;({ link, takeOver } = linkToWorker(tell))
   first()
   return link
 }
 
 async function ask<K extends keyof Engine>(method: K, argument: Parameters<Engine[K]>[0]) {
   try {
-    return await start()(method, argument)
+    return await counted(start()(method, argument))
   } catch (error) {
     const failure = new DatabaseError(error as Failure)
     if (isUnreadable(method, failure.code)) tell('damaged', failure.message)
@@ -122,6 +125,9 @@ export const database = {
       throw error
     }
   },
+
+  /** While another window has it: that one ends what it is doing, and this one goes on. */
+  takeOver: () => takeOver(),
 
   isOpen: () => state.value === 'open',
 

@@ -1,3 +1,5 @@
+import { counted } from './atRest'
+
 /**
  * Private files that outlive the page, found by their path ("_doc/photos/20240105/x.jpg").
  * They lie in the browser's origin-private file system.
@@ -105,4 +107,13 @@ export function toDataUrl(data: Blob): Promise<string> {
   })
 }
 
-export const files = { save, read, exists, remove, move, list, url, release }
+export const files = {
+  save: (path: string, data: Blob): Promise<void> => counted(save(path, data)),
+  read,
+  exists,
+  remove,
+  move: (from: string, to: string): Promise<void> => counted(move(from, to)),
+  list,
+  url,
+  release,
+}

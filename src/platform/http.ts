@@ -1,3 +1,4 @@
+import { counted } from './atRest'
 import { compareClock } from './clock'
 
 /** One request, one answer. Knows no server and never rejects. */
@@ -36,7 +37,7 @@ const RESERVED_HEADERS = new Set(['connection', 'accept-encoding']) // a browser
 export async function send(request: HttpRequest): Promise<HttpAnswer> {
   const sent = { ...request, url: addressOf(request), header: sendable(request.header) }
   try {
-    return await exchange(sent)
+    return await counted(exchange(sent))
   } catch (error) {
     const late = error instanceof DOMException && error.name === 'TimeoutError'
     const reason = late ? 'timeout' : String(error)

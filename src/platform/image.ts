@@ -1,6 +1,8 @@
+import { counted } from './atRest'
+
 /** Opens a picture as it is meant to be seen: upright, whatever way the phone was held. */
 export const openImage = (image: Blob): Promise<ImageBitmap> =>
-  createImageBitmap(image, { imageOrientation: 'from-image' })
+  counted(createImageBitmap(image, { imageOrientation: 'from-image' }))
 
 /** Draws a picture and gives it as a JPEG file. */
 export async function drawImage(options: {
@@ -15,8 +17,8 @@ export async function drawImage(options: {
   const context = canvas.getContext('2d')
   if (!context) throw new Error('No room to draw the picture')
   await options.draw(context)
-  const picture = await new Promise<Blob | null>((done) =>
-    canvas.toBlob(done, 'image/jpeg', options.quality ?? 0.9),
+  const picture = await counted(
+    new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', options.quality ?? 0.9)),
   )
   // Phones keep a canvas's memory until it is collected; a day of photos would fill it.
   canvas.width = canvas.height = 0

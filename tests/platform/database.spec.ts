@@ -9,6 +9,16 @@ const alwaysThere = (Object.keys(schema) as TableName[]).filter(
   (name) => !toDoTables.includes(name),
 )
 
+/** The user turns to a window or away from it. A browser without a screen shows all of them. */
+async function turn(page: Page, to: 'visible' | 'hidden') {
+  const become = (state: string) => {
+    Object.defineProperty(document, 'visibilityState', { value: state, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  await page.addInitScript(become, to) // for the next page that opens in it
+  await page.evaluate(become, to)
+}
+
 test('rows outlive a restart, and one window at a time works with them', async ({
   page,
   context,
@@ -32,9 +42,67 @@ test('rows outlive a restart, and one window at a time works with them', async (
   expect(await sql(second, rows)).toHaveLength(1)
 })
 
+test('a window in the background leaves the tasks to the one in hand, and hands them over whole', async ({
+  page,
+  context,
+  servers,
+}) => {
+  await openApp(page)
+  const second = await context.newPage()
+  await second.goto('/')
+  const notice = second.getByRole('alert')
+  await expect(notice).toContainText('另一个窗口')
+  await turn(second, 'hidden')
+  await page.reload()
+  await sql(page, 'select 1')
+  await expect(notice).toBeVisible()
+
+  await page.goto('/#/pages/data/dataExtract')
+  await page.getByRole('button', { name: '展开' }).click()
+  for (const book of ['青石巷水厂宿舍', '青石巷片区二册'])
+    await page.getByRole('checkbox', { name: book }).click()
+  await servers.fail('copy/getCopyData', { delay: 2000 }, { delay: 2000 })
+  const loads = page.waitForRequest('**/copy/getCopyData')
+  await tap(page, '下载')
+  await tap(dialog(page), '确定')
+  await loads
+  await turn(page, 'hidden')
+  await turn(second, 'visible')
+  await tap(notice, '在这里继续')
+  await expect(notice).toBeHidden()
+  expect(await sql(second, 'select count(*) from tb_task')).toEqual([[5 + 60]])
+  await turn(page, 'visible')
+  await expect(page.getByRole('alert')).toContainText('另一个窗口')
+})
+
+test('a window that no longer answers is told, and keeps its page when its user comes back', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/')
+  await sql(page, 'select 1')
+  const second = await context.newPage()
+  await second.goto('/')
+  const notice = second.getByRole('alert')
+  await notice.waitFor()
+  const began = () => page.evaluate(() => performance.timeOrigin)
+  const first = await began()
+  // No browser without a screen freezes a window.
+  const frozen = page.evaluate(() => {
+    const end = Date.now() + 15_000
+    while (Date.now() < end);
+  })
+  await tap(notice, '在这里继续')
+  await expect(notice).toContainText('没有响应')
+  await frozen
+  await page.waitForTimeout(1500)
+  expect(await began()).toBe(first)
+})
+
 test('nobody works on in the name of who signs in in another window', async ({ page, context }) => {
   await signIn(page)
   await sql(page, 'select 1')
+  await turn(page, 'hidden')
   const second = await context.newPage()
   await second.goto('/#/pages/user/login')
   // The notice about the other window soon lies over the button.
@@ -48,8 +116,9 @@ test('nobody works on in the name of who signs in in another window', async ({ p
   if (await question.isVisible()) await tap(question, '确定')
   await expect(home).toBeVisible()
   // The first window begins anew, and leaves the tasks to this one.
-  await expect(page.getByRole('alert')).toContainText('另一个窗口')
   await expect(second.getByRole('alert')).toBeHidden()
+  await turn(page, 'visible')
+  await expect(page.getByRole('alert')).toContainText('另一个窗口')
 })
 
 /** What the browser keeps for the app, as another page of the same origin finds it. */

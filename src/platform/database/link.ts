@@ -1,11 +1,6 @@
 import type { Failure } from './DatabaseError'
 import type { Statements } from './engine'
-
-/**
- * `waiting`: another window of the app holds the files; this one takes over when that closes.
- * `damaged`: the file is there and can't be read.
- */
-export type DatabaseState = 'opening' | 'waiting' | 'open' | 'damaged' | 'impossible'
+import { lineUp, type DatabaseState, type Place } from './line'
 
 /** The file as a whole; SQLite needn't be able to read it. */
 export interface Files {
@@ -34,14 +29,15 @@ export type Message =
   | { id: number; failure: Failure }
 
 /** Starts the worker that owns the files. Calls wait there until the database is open. */
-export function linkToWorker(tell: (state: DatabaseState, problem: string) => void): Link {
+export function linkToWorker(tell: (state: DatabaseState, problem: string) => void) {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
   const waiting = new Map<number, { resolve(result: unknown): void; reject(why: Failure): void }>()
   let calls = 0
   let broken: Failure | undefined
+  const line = lineUp((inLine) => worker.postMessage({ inLine } satisfies Place), tell)
 
   worker.onmessage = ({ data }: MessageEvent<Message>) => {
-    if ('state' in data) return tell(data.state, data.problem)
+    if ('state' in data) return line.hear(data.state, data.problem)
     const call = waiting.get(data.id)
     waiting.delete(data.id)
     if ('failure' in data) call?.reject(data.failure)
@@ -54,11 +50,12 @@ export function linkToWorker(tell: (state: DatabaseState, problem: string) => vo
     waiting.clear()
   }
 
-  return (method, argument) =>
+  const link: Link = (method, argument) =>
     new Promise((resolve, reject) => {
       if (broken) return reject(broken)
       const id = ++calls
       waiting.set(id, { resolve: resolve as (result: unknown) => void, reject })
       worker.postMessage({ id, method, argument } satisfies Call)
     })
+  return { link, takeOver: line.takeOver }
 }

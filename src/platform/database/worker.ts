@@ -1,10 +1,9 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { createEngine, fileSettings } from './engine'
 import type { Failure } from './DatabaseError'
-import type { Call, DatabaseState, Engine, Message } from './link'
-
-const FOLDER = '/_doc/dbfile'
-const FILE = '/smartphone.db'
+import type { DatabaseState, Place } from './line'
+import type { Call, Engine, Message } from './link'
+import { FILE, FOLDER, LOCK } from './place'
 
 /** A refused attempt must not stand for the next one. The library's types lack the option. */
 const poolOptions = { directory: FOLDER, forceReinitIfPreviouslyFailed: true }
@@ -13,24 +12,38 @@ const post = (message: Message) => self.postMessage(message)
 const tell = (state: DatabaseState, problem = '') => post({ state, problem })
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
-/**
- * One window owns the files, and keeps the lock for as long as it lives. A reload meets the lock of
- * the page before it for a moment, which is nothing to tell anybody.
- */
-async function ownFiles(): Promise<void> {
-  const notice = setTimeout(
-    () => tell('waiting', '应用已在另一个窗口中打开。关闭那个窗口后，这里会自动继续。'),
-    1000,
-  )
-  await new Promise<void>((owned, refused) => {
+let leave = new AbortController()
+let join = () => {}
+let joined = Promise.resolve()
+
+/** The page knows whether this window may have the files. */
+function stand({ inLine }: Place): void {
+  if (inLine) return join()
+  leave.abort()
+  leave = new AbortController()
+  joined = new Promise((resolve) => (join = resolve))
+}
+
+/** Whoever gets the lock keeps it for as long as he lives. False when he left the line. */
+const own = (signal: AbortSignal) =>
+  new Promise<boolean>((resolve, reject) => {
     navigator.locks
-      .request(FOLDER + FILE, () => {
-        owned()
+      .request(LOCK, { signal }, () => {
+        resolve(true)
         return new Promise(() => {})
       })
-      .catch(refused)
+      .catch((error) => (signal.aborted ? resolve(false) : reject(error)))
   })
-  clearTimeout(notice)
+
+/** A reload meets the lock of the page before it for a moment, which is nothing to tell anybody. */
+async function ownFiles(): Promise<void> {
+  for (let isOwner = false; !isOwner;) {
+    await joined
+    const { signal } = leave
+    const notice = setTimeout(() => tell('waiting'), 1000)
+    isOwner = await own(signal)
+    clearTimeout(notice)
+  }
   tell('opening')
 }
 
@@ -81,7 +94,9 @@ engine.then(
 )
 
 // Every call waits for the same promise, so they run in the order in which they came.
-self.onmessage = async ({ data: { id, method, argument } }: MessageEvent<Call>) => {
+self.onmessage = async ({ data }: MessageEvent<Call | Place>) => {
+  if ('inLine' in data) return stand(data)
+  const { id, method, argument } = data
   try {
     const work = (await engine)[method] as (argument: unknown) => unknown
     post({ id, result: work(argument) })
