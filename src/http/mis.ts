@@ -28,12 +28,22 @@ export function isOk(reply: MisReply): boolean {
   return Number(reply.code) === 200
 }
 
-const NAMELESS = '业务系统尚未确认您的工号，此功能暂不可用。请稍后重试或重新登录'
+const WHY_NAMELESS = 'whyNameless'
+
+export const noteWhyNameless = (words?: string) => storage.remember(WHY_NAMELESS, words)
+
+/** Why the user has no number: in the business server's words, if it gave any. */
+export function whyNameless(otherwise: string): string {
+  const words = storedText(WHY_NAMELESS)
+  return `业务系统尚未确认您的工号${words ? `：${words}` : otherwise}`
+}
 
 /** Who signed in while the business server was silent has no number yet, without which it refuses everything. */
 function haveNumber(): void {
   if (storage.get('hasLogin') && !storedText('userno'))
-    throw new RequestFailed({ data: { msg: NAMELESS } })
+    throw new RequestFailed({
+      data: { msg: whyNameless('，此功能暂不可用。请稍后重试或重新登录') },
+    })
 }
 
 const isYes = ({ success }: MisReply) => ['1', 'true'].includes(`${success}`)

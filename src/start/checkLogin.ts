@@ -1,3 +1,4 @@
+import { whyNameless } from '@/http/mis'
 import { confirm } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
@@ -10,7 +11,7 @@ export function checkLogin(): void {
 
 /** The business server didn't name him while the app was open, and his password isn't kept. */
 async function nameReader(): Promise<void> {
-  const content = '业务系统尚未确认您的工号，不能下载和上传。请重新登录。'
+  const content = whyNameless('，不能下载和上传。请重新登录。')
   if (await confirm({ title: '提示', content, confirmText: '重新登录', cancelText: '稍后' }))
     void navigation.relaunch('/pages/user/login')
 }

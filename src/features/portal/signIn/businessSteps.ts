@@ -3,6 +3,7 @@ import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { UNSENT } from '@/common/tasks'
+import { isUnanswered, isWordless, Refused, type RequestFailed } from '@/http/failure'
 import { httpUtil, MIS_BASE, URL_BASE } from '@/http/httpUtil'
 import { bodyOf, isOk, type MisReply } from '@/http/mis'
 import type { LoginPayload } from '@/store/user'
@@ -22,20 +23,33 @@ export const loginRequest = ({ account, password, uuid }: Credentials, clientid:
 export const postLogin = <T>(request: object): Promise<MisReply<T>> =>
   bodyOf(httpUtil.post<MisReply<T>>(`${MIS_BASE}userInfo/login`, request, 'json'))
 
-/** The reader as the business server names him; undefined when it doesn't, for whatever reason. */
-export async function askBusiness(user: Credentials): Promise<LoginPayload | undefined> {
+interface Naming {
+  /** The reader as the business server names him. */
+  reader?: LoginPayload
+  /** Why it doesn't, in its own words. Without any it was silent. */
+  refusal?: string
+}
+
+export async function askBusiness(user: Credentials): Promise<Naming> {
   const request = loginRequest(user, pushId())
-  const reply = await postLogin<LoginPayload>(request).catch(() => undefined)
-  return reply && isOk(reply) && text(reply.data?.userno) ? reply.data : undefined
+  try {
+    const reply = await postLogin<LoginPayload>(request)
+    if (!isOk(reply)) throw new Refused({ data: reply })
+    return text(reply.data?.userno) ? { reader: reply.data } : {}
+  } catch (error) {
+    const isSilent = isUnanswered(error) || isWordless(error)
+    return isSilent ? {} : { refusal: (error as RequestFailed).message }
+  }
 }
 
 const PATIENCE = 10_000
 
 /** A business server that names nobody keeps nobody out: his number of last time stands in. */
 export async function logInAtBusiness(attempt: Attempt): Promise<void> {
-  const answer = await atMost(PATIENCE, askBusiness(attempt))
-  attempt.unnamed = !answer
-  attempt.reader = answer ?? knownReader(attempt.account)
+  const { reader, refusal } = (await atMost(PATIENCE, askBusiness(attempt))) ?? {}
+  attempt.unnamed = !reader
+  attempt.refusal = refusal
+  attempt.reader = reader ?? knownReader(attempt.account)
 }
 
 /** Whom a business server that stands in front of the platform lets in. */

@@ -1,3 +1,4 @@
+import { noteWhyNameless } from '@/http/mis'
 import { toast } from '@/platform/dialogs'
 import { networkType, onNetwork } from '@/platform/network'
 import { storedText } from '@/platform/storage'
@@ -22,21 +23,24 @@ export function whoSignedIn({ record, reader }: Attempt): LoginPayload {
   }
 }
 
-/** For who came in while the business server was silent: asks it until it answers or he leaves. */
+/** For who came in although the business server didn't name him: asks it until it does or he leaves. */
 export function nameReaderLater(attempt: Attempt): void {
   giveUp()
   const { userno } = whoSignedIn(attempt)
   const words = userno ? `先使用上次的工号${userno}` : '恢复前不能下载和上传'
-  toast(`业务系统暂时无法连接，${words}`, { duration: 4000 })
+  toast(`${attempt.refusal || '业务系统暂时无法连接'}\n${words}`, { duration: 4000 })
+  noteWhyNameless(attempt.refusal)
 
   let asking = false
   const ask = async () => {
     if (storedText('token') !== attempt.token) return giveUp()
     if (asking || networkType() === 'none') return
     asking = true
-    const reader = await askBusiness(attempt)
+    const { reader, refusal } = await askBusiness(attempt)
     asking = false
-    if (!reader || storedText('token') !== attempt.token) return
+    if (storedText('token') !== attempt.token) return
+    if (refusal) noteWhyNameless(refusal)
+    if (!reader) return
     giveUp()
     rememberReader(attempt.account, reader)
     const named = whoSignedIn({ ...attempt, reader })

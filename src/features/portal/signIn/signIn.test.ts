@@ -87,10 +87,11 @@ describe('through the platform', () => {
     afterEach(() => void vi.useRealTimers())
 
     it.each([
-      ['fails', 502],
-      ['refuses', { code: 1, msg: '忙' }],
-      ['hangs', 'never'],
-    ])('keeps the number of last time when it %s', async (_, reply) => {
+      ['fails', 502, '业务系统暂时无法连接'],
+      ['answers with a page of the network', '<html>', '业务系统暂时无法连接'],
+      ['refuses', { code: 500, msg: '工号已停用' }, '工号已停用'],
+      ['hangs', 'never', '业务系统暂时无法连接'],
+    ])('keeps the number of last time when it %s, and says why', async (_, reply, why) => {
       serve({ ...platform, 'userInfo/login': ok(reader) })
       await enter()
       useUser().logout()
@@ -99,7 +100,20 @@ describe('through the platform', () => {
       await vi.advanceTimersByTimeAsync(10_000)
       await entering
       expect(stored('userno', 'ltdno', 'deptNo')).toEqual(['0317', '101', 'D2'])
-      expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('0317'), expect.anything())
+      expect(toast).toHaveBeenLastCalledWith(`${why}\n先使用上次的工号0317`, expect.anything())
+    })
+
+    it('tells whom it never named its reason wherever he needs it, until it names him', async () => {
+      const closed = { code: 500, msg: '工号已停用' }
+      serve({ ...platform, 'userInfo/login': closed })
+      await enter()
+      await expect(postMis('copy/getCopyData', {})).rejects.toThrow('工号已停用')
+      serve({ ...platform, 'userInfo/login': 502 })
+      await enter()
+      await expect(postMis('copy/getCopyData', {})).rejects.toThrow('尚未确认您的工号')
+      serve({ ...platform, 'userInfo/login': closed })
+      await vi.advanceTimersByTimeAsync(30_000)
+      await expect(postMis('copy/getCopyData', {})).rejects.toThrow('工号已停用')
     })
 
     it('lets a new reader in without a number, says what that closes, and names him later', async () => {
