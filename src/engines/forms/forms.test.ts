@@ -31,6 +31,7 @@ beforeEach(() => {
   vi.resetAllMocks()
   storage.remove('formDrafts')
   storage.set('userno', '1001')
+  storage.set('hasLogin', true)
   let photos = 0
   server.photo.mockImplementation(async () => ({ name: `F${++photos}` }))
   server.form.mockResolvedValue('提交成功')
@@ -336,23 +337,82 @@ describe('what nobody has sent yet', () => {
     }
   })
 
-  it('is not sent again by who opens the form anew while it is on its way', async () => {
-    let answer = (_told: string) => {}
-    server.form.mockReturnValueOnce(new Promise<string>((resolve) => (answer = resolve)))
-    const scope = effectScope()
-    const left = await scope.run(() => open())!
-    await left.enters(filledIn)
-    await left.photographs('拆表底度照片')
-    const sending = left.taps('提交')
-    await vi.waitFor(() => expect(server.form).toHaveBeenCalled())
-    scope.stop()
+  describe('once it is submitted and left', () => {
+    /** Submits, and leaves as soon as `wait` is being waited for. Gives what answers that. */
+    async function submitAndLeave(wait: 'photo' | 'form') {
+      let answer = (_given: unknown) => {}
+      server[wait].mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+      const scope = effectScope()
+      const left = await scope.run(() => open())!
+      await left.enters(filledIn)
+      await left.photographs('拆表底度照片')
+      const sending = left.taps('提交')
+      await vi.waitFor(() => expect(confirm).toHaveBeenCalled())
+      scope.stop()
+      await new Promise((passed) => setTimeout(passed))
+      return { sending, answer }
+    }
+    const photo = { name: 'F9' }
 
-    const opening = open()
-    answer('提交成功')
-    await sending
-    const { values, restored } = await opening
-    expect(values.value.newMeterNo).toBe('')
-    expect(restored.value).toBe(false)
+    it.each([
+      ['photo', photo],
+      ['form', '提交成功'],
+    ] as const)('its maker waits for the %s, and finds no draft', async (wait, given) => {
+      const { sending, answer } = await submitAndLeave(wait)
+      const opening = open()
+      answer(given)
+      await sending
+      const { values, restored } = await opening
+      expect([values.value.newMeterNo, restored.value]).toEqual(['', false])
+      expect(server.form).toHaveBeenCalledOnce()
+    })
+
+    it('a refused one is there again, and so is one whose photo was not taken', async () => {
+      server.form.mockRejectedValueOnce(new Problem('已施工'))
+      for (const taken of [photo, undefined]) {
+        const { sending, answer } = await submitAndLeave('photo')
+        const opening = open()
+        answer(taken)
+        await sending
+        const { values } = await opening
+        expect(values.value).toMatchObject({ newMeterNo: '5201', dial: [{}] })
+        draftOf(DRAFT).drop()
+      }
+    })
+
+    it('a colleague has his own at once, and nothing goes out or is told in his name', async () => {
+      const { sending, answer } = await submitAndLeave('photo')
+      storage.set('userno', '1002')
+      vi.mocked(toast).mockClear()
+      expect((await open()).values.value.newMeterNo).toBe('')
+      answer(photo)
+      await sending
+      expect(server.form).not.toHaveBeenCalled()
+      expect(toast).not.toHaveBeenCalledWith(expect.stringContaining('提交'))
+      storage.set('userno', '1001')
+      const { values, taps } = await open()
+      expect(values.value.dial).toMatchObject([{ name: 'F9', state: 'sent' }])
+      await taps('提交')
+      expect(server.form).toHaveBeenCalledOnce()
+    })
+  })
+
+  it('is not sent when its user left with a question still to come', async () => {
+    server.form.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
+    const before = await open()
+    await before.enters(filledIn)
+    await before.photographs('拆表底度照片')
+    await before.taps('提交')
+    const scope = effectScope()
+    const { taps } = await scope.run(() => open())!
+    // He leaves by a notice while he is asked whether it may go out again.
+    vi.mocked(confirm).mockImplementation(async ({ content }) => {
+      if (content?.includes('没有收到答复')) scope.stop()
+      return true
+    })
+    await taps('提交')
+    expect(server.form).toHaveBeenCalledOnce()
+    expect((await open()).values.value.newMeterNo).toBe('5201')
   })
 
   it('fits a form that has more fields now, and stays out of one in which nothing can be done', async () => {

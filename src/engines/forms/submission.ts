@@ -1,26 +1,28 @@
 import { computed, shallowRef } from 'vue'
-import { complain } from '@/common/problemText'
-import { SEND_AGAIN } from '@/engines/outbox'
+import { problemText } from '@/common/problemText'
+import { SEND_AGAIN, sender } from '@/engines/outbox'
 import { isUnanswered, isWordless } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { networkType } from '@/platform/network'
 import { isCheck, isWrong } from './checks'
 import type { DraftedAnswers } from './draftedAnswers'
-import type { Action } from './form'
+import type { Action, Step } from './form'
 import type { PhotoFields } from './photoFields'
 import { ask } from './steps'
 
-/** What is being sent, by the draft's id: its page may be left and opened again meanwhile. */
+/** What is being sent, by its form's key: the page may be left and opened again meanwhile. */
 const underWay = new Map<string, Promise<unknown>>()
 const askAgain = ask(SEND_AGAIN)
 
-export const underWayOf = (id: string) => underWay.get(id)
+/** Settles once the form has its answer and may be filled in again. */
+export const underWayOf = (key: string) => underWay.get(key)
 
 interface Submitted<V extends object> {
   answers: DraftedAnswers<V>
   photos: PhotoFields
-  id(): string
+  /** Tells this form of this user from all others, if it keeps a draft. */
+  key(): string
   isClosed(): boolean
   /** Settles when the user sees the form. */
   returned(): Promise<void>
@@ -29,12 +31,19 @@ interface Submitted<V extends object> {
 
 /** What a form's buttons do with its answers. */
 export function submission<V extends object>(form: Submitted<V>) {
-  const { answers, photos, id, isClosed, returned } = form
+  const { answers, photos, key, isClosed, returned } = form
   const { values } = answers
   /** One at a time: a second tap must not send twice. */
   const running = shallowRef<Action<V>>()
   /** Complaints wait until the user thinks that he is done. */
   const tried = shallowRef<Action<V>>()
+
+  /** Who has tapped the button. */
+  let maker = ''
+  /** The page may be left by now, but not the phone to a colleague, whom it doesn't concern. */
+  const tell: typeof toast = (...words) => {
+    if ([maker, ''].includes(sender())) toast(...words)
+  }
 
   /** What is wrong at a field, until the user has mended it. */
   const complaints = computed(() => {
@@ -43,60 +52,65 @@ export function submission<V extends object>(form: Submitted<V>) {
     return new Map(wrong.reverse().map(({ at, text }) => [at as string, text]))
   })
 
+  /** Nobody is asked on another page: who has left this one finds his draft. */
+  async function agrees(step: Step<V>): Promise<boolean> {
+    await returned()
+    return !isClosed() && (await step(values.value)) && !isClosed()
+  }
+
   async function passes(action: Action<V>): Promise<boolean> {
     // A large photo takes a moment until it is there, and isn't missing meanwhile.
     await photos.kept()
     for (const each of action.before ?? []) {
       if (!isCheck(each)) {
-        // Nobody is asked on another page; who has left this one finds his draft.
-        await returned()
-        if (isClosed() || !(await each(values.value))) return false
+        if (!(await agrees(each))) return false
       } else if (isWrong(each, values.value)) {
         tried.value = action
         toast(each.text)
         return false
       }
     }
-    if (action.sendsNothing) return true
-    if (!(await photos.ready())) {
-      toast('有图片未上传成功，请重试或删除')
-      return false
-    }
-    if (!answers.isUnanswered()) return true
-    await returned()
-    return !isClosed() && askAgain()
+    return action.sendsNothing || !answers.isUnanswered() || agrees(askAgain)
   }
 
-  /** Whoever opens the form meanwhile waits, and then finds no draft of what was taken. */
+  /** Gives what its user hears then, or nothing if it didn't go out. */
+  async function deliver(action: Action<V>): Promise<string | undefined> {
+    if (!action.sendsNothing && !(await photos.ready())) {
+      tell('有图片未上传成功，请重试或删除')
+      return undefined
+    }
+    // Nothing goes out in the name of who has signed in meanwhile.
+    return sender() === maker ? carry(action) : undefined
+  }
+
   async function carry(action: Action<V>): Promise<string> {
     const wasUnanswered = answers.isUnanswered()
     const isOnline = networkType() !== 'none'
     // An app that is closed now never hears the answer.
     answers.markUnanswered(wasUnanswered || isOnline)
-    const sending = action.run(values.value)
-    if (id()) underWay.set(id(), sending)
     try {
-      const told = await sending
+      const told = await action.run(values.value)
       answers.forget()
       if (action.sendsNothing) answers.markUnanswered(wasUnanswered)
       return told
     } catch (error) {
       answers.markUnanswered(wasUnanswered || (isOnline && isUnanswered(error)))
       throw error
-    } finally {
-      underWay.delete(id())
     }
   }
 
   async function succeeds(action: Action<V>): Promise<boolean> {
     try {
       if (!(await passes(action))) return false
-      const told = await carry(action)
-      if (told) toast(told)
-      return true
+      const form = key()
+      const sending = deliver(action).finally(() => underWay.delete(form))
+      if (form) underWay.set(form, sending)
+      const told = await sending
+      if (told) tell(told)
+      return told !== undefined
     } catch (error) {
-      if (action.unanswered && isWordless(error)) toast(action.unanswered, { icon: 'fail' })
-      else complain(error)
+      const isLost = action.unanswered && isWordless(error)
+      tell(isLost ? action.unanswered! : problemText(error), { icon: 'fail' })
       return false
     }
   }
@@ -111,6 +125,7 @@ export function submission<V extends object>(form: Submitted<V>) {
   async function run(action: Action<V>): Promise<void> {
     if (running.value || isTapTooMany(action)) return
     running.value = action
+    maker = sender()
     try {
       if (!(await succeeds(action))) return
       tried.value = undefined
