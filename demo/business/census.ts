@@ -73,8 +73,8 @@ router.post(
   ),
 )
 
-/** The phone keeps the server's own words to itself. */
-const known = Object.keys(tb_task_pc).filter((name) => name !== 'refusal')
+/** The phone keeps to itself what the server said, and whether somebody read the meter. */
+const known = Object.keys(tb_task_pc).filter((name) => !['refusal', 'isread'].includes(name))
 
 const surveyFields: Fields = {
   ...(Object.fromEntries(known.map((name) => [name, 'text'])) as Fields),
