@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { ownMenus } from './features/portal/menus/ownMenus'
 import { pageFile, pages } from './pages'
 
 it('lists each page once, and every page that is built among them', () => {
@@ -21,4 +22,11 @@ it('has every page that the code names', () => {
       .map(([, named]) => `${file}: ${named}`),
   )
   expect(unknown).toEqual([])
+})
+
+it('has every page that the app offers where no platform does', () => {
+  const named = (menus = ownMenus(() => true)) =>
+    menus.flatMap(({ menus }) => menus.map(({ menuUrl }) => menuUrl.split('?')[0]))
+  expect(named().filter((path) => !pageFile(path))).toEqual([])
+  expect(named(ownMenus(() => false))).toHaveLength(14)
 })

@@ -1,8 +1,17 @@
 import { existsSync } from 'node:fs'
 import type { MenuEntry, MenuGroup } from '../../src/api/unifyPlatApi'
+import { nativeEntry, ownMenus } from '../../src/features/portal/menus/ownMenus'
 import { pages, type PageEntry } from '../../src/pages'
 
-type Entry = [menuName: string, menuIcon: string, page: string]
+type Entry = MenuEntry | [menuName: string, menuIcon: string, page: string]
+
+/** What the app offers by itself where there is no platform. */
+const ownGroups = Object.fromEntries(ownMenus(() => true).map(({ name, menus }) => [name, menus]))
+const own = Object.fromEntries(
+  Object.values(ownGroups)
+    .flat()
+    .map((entry) => [entry.menuName, entry]),
+)
 
 /**
  * The app's pages as a utility would order them for its staff: name, icon, page below "pages/". What stays empty without
@@ -10,10 +19,10 @@ type Entry = [menuName: string, menuIcon: string, page: string]
  */
 const groups: Record<string, Entry[]> = {
   抄表管理: [
-    ['数据下载', 'cloud-download', 'data/dataExtract'],
+    own.数据下载,
     ['数据字典下载', 'book-download', 'data/downloadDictornary'],
-    ['表册信息', 'book', 'data/copyMeterInformation'],
-    ['抄表上传', 'cloud-upload', 'data/dataUpload'],
+    own.表册信息,
+    own.抄表上传,
     ['抄表录入', 'gauge', 'business/copyMeter/copyMeterDetail'],
     ['录音', 'microphone', 'business/copyMeter/voice'],
     ['添加视频', 'video', 'business/copyMeter/video'],
@@ -24,9 +33,9 @@ const groups: Record<string, Entry[]> = {
     ['票据打印机', 'printer', 'data/dnetcopy/index'],
   ],
   水表业务: [
-    ['周期换表', 'replace', 'data/tableChange'],
-    ['拆表管理', 'tool', 'data/tableDismantling'],
-    ['停复水', 'droplet-half', 'data/tableStop'],
+    own.周期换表,
+    own.拆表管理,
+    own.停复水,
     ['停水任务', 'droplet-off', 'data/stop'],
     ['复水任务', 'droplet', 'data/recover'],
     ['水表入库', 'package-import', 'business/bmeter/warehouSing'],
@@ -52,7 +61,7 @@ const groups: Record<string, Entry[]> = {
     ['已换表列表', 'list-check', 'data/dnetcopy/pastInfoList'],
   ],
   用户服务: [
-    ['用户查询', 'user-search', 'data/usernoQuery'],
+    own.用户查询,
     ['欠费查询', 'receipt', 'data/bills'],
     ['缴费清单', 'coin', 'data/pirrowesearch/paymentlist'],
     ['发起催缴', 'message', 'data/pirrowesearch/emptyFeeTask'],
@@ -60,8 +69,8 @@ const groups: Record<string, Entry[]> = {
     ['短信查询', 'message', 'data/dpackage/smsQuery'],
   ],
   工程与巡检: [
-    ['报装任务', 'clipboard-list', 'data/packageList'],
-    ['巡检列表', 'route', 'data/dcopy/inspectionList'],
+    own.报装任务,
+    own.巡检列表,
     ['下载巡检', 'cloud-download', 'data/dcopy/downInspection'],
     ['工程上报', 'report', 'data/EnginReport'],
     ['施工日志', 'notebook', 'data/dpackage/constructionLog'],
@@ -72,23 +81,9 @@ const groups: Record<string, Entry[]> = {
     ['二供巡检', 'world', 'webfolder/H5InspList'],
     ['二供设备', 'world', 'webfolder/H5InspListDetail'],
   ],
-  '复核与催缴 on=showTemplate,showAding,loaderFee': [
-    ['复核信息', 'file-check', 'business/reviewMeter/copytoreview'],
-    ['复抄信息', 'reload', 'business/reviewMeter/copyduplicate'],
-    ['催费表册', 'receipt', 'business/bcopy/levyFeesInformation'],
-    ['催缴信息', 'receipt', 'business/bcopy/copyMeterlevyFeesList'],
-  ],
-  '水表普查 on=showTemplate,censusTemplate': [
-    ['普查待办', 'home-search', 'data/census/censusList'],
-    ['审核待办', 'file-check', 'data/census/auditcensusList'],
-    ['普查上传', 'cloud-upload', 'data/census/censusListupload'],
-    ['有表无户新建', 'home-plus', 'data/census/censusTableno'],
-    ['有表无户查询', 'home-search', 'data/census/querytableuser'],
-  ],
-  '离线施工 on=isShowAgency': [
-    ['离线施工', 'hammer', 'business/bnetcopy/construList'],
-    ['上传报装数据', 'cloud-upload', 'business/bnetcopy/uploadDate'],
-  ],
+  '复核与催缴 on=showTemplate,showAding,loaderFee': ownGroups.复核与催缴,
+  '水表普查 on=showTemplate,censusTemplate': ownGroups.水表普查,
+  '离线施工 on=isShowAgency': ownGroups.离线施工,
   业务流程: [
     ['待办任务', 'clipboard-list', 'data/datalist'],
     ['已办任务', 'list-check', 'data/finishBillList'],
@@ -103,16 +98,16 @@ const groups: Record<string, Entry[]> = {
   ],
   仓库管理: [
     ['仓库', 'warehouse', 'InventoryManagement/index/index'],
-    ['入库管理', 'warehouse', 'InventoryManagement/index/index?type=1'],
+    own.入库管理,
     ['入库', 'package-import', 'InventoryManagement/warehouseManagement/index'],
     ['出库', 'package-export', 'InventoryManagement/outboundManagement/index'],
     ['出库工单', 'clipboard-list', 'InventoryManagement/outboundManagement/orderList'],
   ],
   考勤与设置: [
-    ['考勤打卡', 'clock-in', 'data/Signin/sign'],
+    own.考勤打卡,
     ['签到', 'calendar', 'data/Signin/Signin'],
     ['抄表薪酬', 'wallet', 'salary/salarySheetList'],
-    ['系统设置', 'settings', 'user/systemSetting'],
+    own.系统设置,
     ['水量计算方式', 'calculator', 'user/waterStandard'],
     ['帐户', 'user', 'user/user'],
     ['修改密码', 'lock', 'user/changePassword'],
@@ -253,14 +248,18 @@ const openedByOthers = [
 const exists = (path: string) => existsSync(`src${path}.vue`)
 
 export function menuGroups(outside: string): MenuGroup[] {
-  const grouped = Object.values(groups).flatMap((entries) => entries.map(([, , page]) => page))
-  const placed = [...grouped, ...openedByOthers]
+  const grouped = Object.entries(groups).map(([name, entries]) => ({
+    name,
+    menus: entries.map(entryOf),
+  }))
+  const placed = [
+    ...grouped.flatMap(({ menus }) => menus.map(({ menuUrl }) => pageOf(menuUrl))),
+    ...openedByOthers.map((page) => `/pages/${page}`),
+  ]
   // A new page stands here until it has a place.
-  const others = pages.filter(
-    ({ path, tab }) => !tab && !placed.includes(path.replace('/pages/', '')),
-  )
+  const others = pages.filter(({ path, tab }) => !tab && !placed.includes(path))
   return [
-    ...Object.entries(groups).map(([name, entries]) => ({ name, menus: entries.map(nativeEntry) })),
+    ...grouped,
     {
       name: '其他',
       menus: others.map(otherEntry),
@@ -268,7 +267,7 @@ export function menuGroups(outside: string): MenuGroup[] {
   ]
     .map(({ name, menus }) => ({ name, menus: menus.filter((one) => exists(pageOf(one.menuUrl))) }))
     .concat({ name: '外部应用', menus: outsideApps.map((app) => outsideEntry(app, outside)) })
-    .concat({ name: '权限', menus: rights.map(([name, word]) => entry(name, '', word)) })
+    .concat({ name: '权限', menus: rights.map(([name, word]) => nativeEntry(name, '', word)) })
     .filter(({ menus }) => menus.length)
 }
 
@@ -278,17 +277,13 @@ export function mostUsed(outside: string) {
   return [...new Set([...chosen, ...all])].slice(0, 12)
 }
 
-const nativeEntry = ([name, icon, page]: Entry) => entry(name, icon, `/pages/${page}`)
+const entryOf = (one: Entry): MenuEntry =>
+  Array.isArray(one) ? nativeEntry(one[0], one[1], `/pages/${one[2]}`) : one
 
 /** Pages of the web edition share their titles with those of the app. */
 function otherEntry({ path, title }: PageEntry) {
   const name = title.trim() || path.split('/').at(-1)!
-  return entry(path.endsWith('H5') ? `${name}H5` : name, 'other', path)
-}
-
-function entry(menuName: string, icon: string, path: string): MenuEntry {
-  const menuUrl = `${path}${path.includes('?') ? '&' : '?'}platform=app`
-  return { menuName, menuIcon: `icon-${icon}`, menuUrl }
+  return nativeEntry(path.endsWith('H5') ? `${name}H5` : name, 'other', path)
 }
 
 function outsideEntry(

@@ -16,11 +16,20 @@ export const thisArea = areaOf(chosenEdition(), {
   ...switchesOf('on', true),
 })
 
-/** The business server stands in front of the platform and signs its readers in there. */
-export const signsInThroughBusiness = () => !thisArea.unifyPlat && !!thisArea.unifyPlatGoInterface
+/**
+ * Who signs readers in: the platform, the business server in front of it, or the business server alone, beside which
+ * there is no platform.
+ */
+export type LoginRoad = 'platform' | 'businessPlatform' | 'classic'
+
+export function loginRoad(): LoginRoad {
+  if (thisArea.unifyPlat) return 'platform'
+  return thisArea.unifyPlatGoInterface ? 'businessPlatform' : 'classic'
+}
 
 /** Readers share phones: each one's readings wait for him, and hold up nobody else. */
-export const ownReadingsOnly = (): boolean => !!thisArea.judgeCopyUser || signsInThroughBusiness()
+export const ownReadingsOnly = (): boolean =>
+  !!thisArea.judgeCopyUser || loginRoad() === 'businessPlatform'
 
 function chosenEdition(): Edition {
   const asked = settings.editionByAddress && launchQuery().get('edition')

@@ -56,7 +56,7 @@ test('a login that has run out leads to the login page, which says so', async ({
   await expect(expired).toBeVisible()
 })
 
-test('who signs in at the business server alone stays until that server sends him away', async ({
+test('who signs in at the business server alone finds his pages, and stays until that server sends him away', async ({
   page,
   servers,
 }) => {
@@ -65,6 +65,13 @@ test('who signs in at the business server alone stays until that server sends hi
   await fillLogin(page)
   await expect(home(page)).toBeVisible()
   await expect(page.getByText('加载中...')).toBeHidden()
+  await expect(page.getByRole('button', { name: '抄表上传' })).toBeVisible()
+  await tap(page, '工作台')
+  await expect(page.getByRole('heading', { name: '其他' })).toBeVisible()
+  await tap(page, '入库管理')
+  await expect(page.getByRole('heading', { name: '入库管理' })).toBeVisible()
+  await page.goBack()
+  await tap(page, '首页')
   await tap(page, '消息')
   await expect(page.getByText('当前登录方式不支持此功能')).toBeVisible()
 

@@ -1,5 +1,13 @@
-import { unifyPlatApi, type MenuEntry, type Workorder } from '@/api/unifyPlatApi'
+import {
+  unifyPlatApi,
+  type MenuEntry,
+  type MenuGroup,
+  type PlatformReply,
+  type Workorder,
+} from '@/api/unifyPlatApi'
+import { loginRoad, thisArea } from '@/config/thisArea'
 import { storage } from '@/platform/storage'
+import { isTaken } from '@/store/user'
 import { useReply } from '../useReply'
 import {
   entriesOf,
@@ -8,6 +16,7 @@ import {
   storeRights,
   withoutRights,
 } from './menuRights'
+import { ownMenus } from './ownMenus'
 import { trustAddress } from './trustedAddresses'
 
 // The menus stay on the phone: a reader who starts the app without a network still finds his pages.
@@ -24,9 +33,18 @@ export function forgetMenus(): void {
 const trustEntries = (entries: MenuEntry[]) =>
   entries.forEach(({ menuUrl }) => trustAddress(menuUrl))
 
+/** Where the business server alone signs users in, no platform has menus for them. */
+const isOnItsOwn = () => loginRoad() === 'classic'
+const ownAnswer = <T>(pick: (groups: MenuGroup[]) => T): PlatformReply<T> => ({
+  code: 200,
+  data: pick(isTaken() ? ownMenus((name) => !!thisArea[name]) : []),
+})
+
+const firstOf = (groups: MenuGroup[]) => groups.flatMap(entriesOf).slice(0, 12)
+
 /** The entries that the user needs most. */
 export const useEnterMenu = () =>
-  useReply(() => unifyPlatApi.getEnterMenu(), [], {
+  useReply(async () => (isOnItsOwn() ? ownAnswer(firstOf) : unifyPlatApi.getEnterMenu()), [], {
     keptAs: ENTRIES,
     arrived: trustEntries,
     shown: withoutRights,
@@ -34,7 +52,7 @@ export const useEnterMenu = () =>
 
 /** All menus, in groups. */
 export const useMenuList = () =>
-  useReply(() => unifyPlatApi.getMenuList(), [], {
+  useReply(async () => (isOnItsOwn() ? ownAnswer((all) => all) : unifyPlatApi.getMenuList()), [], {
     keptAs: GROUPS,
     arrived(groups) {
       trustEntries(groups.flatMap(entriesOf))

@@ -1,4 +1,4 @@
-import { signsInThroughBusiness, thisArea } from '@/config/thisArea'
+import { loginRoad, type LoginRoad } from '@/config/thisArea'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
@@ -17,9 +17,7 @@ import { nameReaderLater, whoSignedIn } from './nameReader'
 import { keepToken, logInAtPlatform, readUserRecord } from './platformSteps'
 import { onNewPushId } from './pushId'
 
-type Road = 'platform' | 'businessPlatform' | 'classic'
-
-const roads: Record<Road, SignInStep[]> = {
+const roads: Record<LoginRoad, SignInStep[]> = {
   platform: [logInAtPlatform, keepToken, readUserRecord, logInAtBusiness],
   businessPlatform: [
     logInThroughBusiness,
@@ -32,16 +30,11 @@ const roads: Record<Road, SignInStep[]> = {
   classic: [logInClassically, dropOtherBills],
 }
 
-function road(): Road {
-  if (thisArea.unifyPlat) return 'platform'
-  return signsInThroughBusiness() ? 'businessPlatform' : 'classic'
-}
-
 /** Signs in by the edition's road and opens the home tab. Rejects with the reason, leaving no token. */
 export async function signIn(credentials: Credentials, ask: Attempt['ask']): Promise<void> {
   const attempt: Attempt = { ...credentials, ask }
   try {
-    for (const step of roads[road()]) await step(attempt)
+    for (const step of roads[loginRoad()]) await step(attempt)
     if (storedText('userNumber') !== attempt.account) forgetMenus()
     storage.set('userNumber', attempt.account)
     if (attempt.reader && !attempt.unnamed) rememberReader(attempt.account, attempt.reader)
@@ -52,7 +45,7 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
   }
   onNewPushId(() => {
     const isHere = storage.get('hasLogin') && storedText('userNumber') === attempt.account
-    if (isHere) void (road() === 'classic' ? logInAgain : askBusiness)(attempt).catch(() => {})
+    if (isHere) void (loginRoad() === 'classic' ? logInAgain : askBusiness)(attempt).catch(() => {})
   })
   await navigation.relaunch('/pages/newPages/home/index')
   if (attempt.unnamed) nameReaderLater(attempt)
