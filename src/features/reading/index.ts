@@ -15,6 +15,6 @@
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
 export { countNextTasks, putNextTasksAside } from './upload/nextTasks'
 export { readingOutbox } from './upload/readingOutbox'
-export { typedReadings } from './session/unsaved'
 export { bookScreen, readingScreen } from './readingScreen'
 export { NOT_TAKEN, uploadForms, type UploadForm } from './upload/sentRecord'
+export { typedDraft, unsavedFigure, unsavedFigures } from './upload/unsavedFigures'

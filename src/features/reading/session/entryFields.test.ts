@@ -10,8 +10,7 @@ import { dudeduvedu } from '../profiles/dudeduvedu'
 import { nembra } from '../profiles/nembra'
 import { unreadable } from '../rules/rowTests'
 import type { ReadingSession } from '../session'
-
-import { typedReadings } from './unsaved'
+import { unsavedFigures } from '../upload/unsavedFigures'
 
 beforeEach(downloadBook)
 
@@ -168,10 +167,10 @@ describe('a number that was typed and left', () => {
     left.entry.checkNumber('110')
     const session = await open(profile, phone())
     expect(session).toMatchObject({ entry: { isUnsaved: true }, state: { thisTO: '110' } })
-    expect([...typedReadings('tb_task').values()]).toEqual(['110'])
+    expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '110' }])
     await act(session)
     expect(text((await stored('A1')).thisTO)).toBe(saved)
-    expect([...typedReadings('tb_task').values()]).toEqual(saved ? [] : ['110'])
+    expect(await unsavedFigures('tb_task')).toHaveLength(saved ? 0 : 1)
   })
 
   test('is neither sent nor printed for the one that was saved', async () => {

@@ -1,6 +1,5 @@
-import { draftOf, draftsBeginning } from '@/common/drafts'
-import { taskKey } from '@/common/tasks'
 import type { ReadingTable, TaskRow } from '../row'
+import { typedDraft } from '../upload/unsavedFigures'
 import type { Entry } from './readingState'
 
 const typed = [
@@ -12,11 +11,9 @@ const typed = [
   'checkManner',
 ] as const satisfies (keyof Entry)[]
 
-const PREFIX = 'typed '
-
-/** What a reader has typed for a task and not saved waits for him to come back. A new period is another task. */
+/** What a reader has typed for a task and not saved waits for him to come back. */
 export function unsaved(table: ReadingTable, row: Partial<TaskRow>) {
-  const draft = draftOf<Entry>(PREFIX + taskKey(table, row))
+  const draft = typedDraft<Entry>(table, row)
   return {
     entry: () => draft.answers(),
 
@@ -28,11 +25,4 @@ export function unsaved(table: ReadingTable, row: Partial<TaskRow>) {
 
     forget: (): void => draft.forget(),
   }
-}
-
-/** The readings that this reader has typed and not saved, by the names of their tasks. */
-export function typedReadings(table: ReadingTable): Map<string, string> {
-  const entries = [...draftsBeginning<Entry>(`${PREFIX}${table}|`)]
-  const readings = entries.filter(([, { thisTO }]) => thisTO)
-  return new Map(readings.map(([id, { thisTO }]) => [id.slice(PREFIX.length), thisTO!]))
 }

@@ -6,6 +6,7 @@ import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
 import { byNumber, identity } from '@/http/mis'
 import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
 import { copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
+import { withoutCorrected } from './unsavedFigures'
 import { emptied, usualTraces } from '../rules/savedColumns'
 
 // Both accept by the number alone: readings that they leave out must not count as sent.
@@ -37,9 +38,10 @@ export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks
       return post(form, { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param })
     },
   })
-  if (form.table !== 'tb_task') return readings
+  const sendSaved = withoutCorrected(form.table, readings.send)
+  if (form.table !== 'tb_task') return { ...readings, send: sendSaved }
   const send: typeof readings.send = (...which) =>
-    renewingNextTasks(() => readings.send(...which), load)
+    renewingNextTasks(() => sendSaved(...which), load)
   return { ...readings, send }
 }
 

@@ -1,9 +1,8 @@
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { nameOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
-import { taskKey } from '@/common/tasks'
 import type { CardLine, CardTag } from '@/engines/lists'
-import { typedReadings, type ReadingTable, type TaskRow } from '@/features/reading'
+import { unsavedFigure, type ReadingTable, type TaskRow } from '@/features/reading'
 
 type Reading = Partial<
   Pick<
@@ -23,7 +22,7 @@ export function uploadTags({
 
 /** The same, and whether the reader has typed a reading that he didn't save. */
 export function readingTags(row: Partial<TaskRow>, table: ReadingTable = 'tb_task'): CardTag[] {
-  const isTyped = !flag(row.isupload) && typedReadings(table).has(taskKey(table, row))
+  const isTyped = unsavedFigure(table, row) !== undefined
   return [...uploadTags(row), ...(isTyped ? [{ text: '未保存', kind: 'warn' } as const] : [])]
 }
 

@@ -68,7 +68,7 @@ function tellRefused(sent: Sent): void {
     )
   else if (named.length && named.length === names.size)
     tell(`上传成功,${message},总表户号未上传,户号:${customers}`)
-  else if (left.length && !unanswered && (taken || reasons.size > 1))
+  else if (left.length && !unanswered && (taken || reasons.size > 1 || !message))
     tell(`以下数据未上传，户号：${leftBehind([sent])}`)
 }
 

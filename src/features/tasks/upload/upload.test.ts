@@ -5,6 +5,7 @@ import { uploadOrRefuse } from '@/api/salary'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { typedDraft } from '@/features/reading'
 import { RequestFailed } from '@/http/failure'
 import type { Reply } from '@/http/client'
 import type { MisReply } from '@/http/mis'
@@ -114,6 +115,16 @@ describe("the server's answer", () => {
       ['b', 'c'],
     ])
   })
+})
+
+it('names a correction that waits alone, instead of finding nothing to send', async () => {
+  await onPhone('tb_task', { ...READ, clientId: 'a' })
+  typedDraft('tb_task', { clientId: 'a' }).keep({ thisTO: '12' })
+  await uploadResults(everyReading)
+  expect(words()).toEqual([])
+  expect(uploadOrRefuse).not.toHaveBeenCalled()
+  const content = '以下数据未上传，户号：a（录入的本期行至12尚未保存）'
+  expect(alert).toHaveBeenCalledWith({ title: '提示', content })
 })
 
 describe('while a packet is on its way', () => {
