@@ -94,8 +94,12 @@ test('a menu leads to any meter on the phone by its account number', async ({ pa
   await account.fill('0102003311')
   await tap(page, '确定')
   await reading(page).getByPlaceholder('请输入补充水量').fill('2')
+  await page.getByRole('button', { name: '展开' }).tap()
+  const state = page.getByRole('button', { name: '修改用水状态' })
+  await expect(state).toBeVisible()
   await read(page, 9)
   await expect(page.getByText('已上传', { exact: true })).toBeVisible()
+  await expect(state).toBeHidden()
   const [{ body }] = await servers.received('copy/uploadCopyData')
   expect(body.param).toMatchObject([{ clientId: '0102003311', waterSupplement: 2 }])
 

@@ -163,10 +163,13 @@ test('after the reading its remark can be saved until it is sent, and the custom
   page,
 }) => {
   await open(page, 'imbrel', customer(6))
+  const state = page.getByRole('button', { name: '修改用水状态' })
+  await expect(state).toBeVisible()
   const [preTo] = await stored(page, customer(6), 'preTo')
   await page.getByLabel('本期行至').fill(String(Number(preTo) + 19))
   await press(page, '保存')
   await page.getByRole('button', { name: '备注保存' }).waitFor()
+  await expect(state).toBeHidden()
   await page.getByLabel('抄表备注').fill('门锁着')
   await press(page, '备注保存')
   await expect.poll(() => stored(page, customer(6), 'memoInfo')).toEqual(['门锁着'])

@@ -136,3 +136,9 @@ export const exchangeField = (
 /** Leaves out the line that holds the field. */
 export const without = (lines: readonly FieldLine[], gone: ReadingField): FieldLine[] =>
   lines.filter((line) => !line.includes(gone))
+
+/** The same lines without the icons that do one of these. */
+export const withoutIcons = (lines: readonly FieldLine[], deeds: ActionName[]): FieldLine[] =>
+  lines.map((line) =>
+    line.map((field) => (deeds.includes(field.does!) ? { ...field, does: undefined } : field)),
+  )

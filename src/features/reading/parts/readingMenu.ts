@@ -1,4 +1,5 @@
 import { flag, text } from '@/common/stored'
+import type { TaskRow } from '../row'
 import type { RowTest } from '../rules/rowTests'
 
 /** An entry of a reading screen's menu, or an icon in its bar. */
@@ -107,3 +108,7 @@ export const menu = {
   },
   tag: { text: '扫描绑定NFC', does: 'openNFCview' },
 } satisfies Record<string, ReadingMenuEntry>
+
+/** What the menu offers to others, but not to this customer. */
+export const heldBack = (entries: readonly ReadingMenuEntry[], row: TaskRow): ActionName[] =>
+  entries.filter(({ when }) => when && !when(row)).map(({ does }) => does)
