@@ -2,12 +2,13 @@ import { updClientInfo } from '@/api/customers'
 import { SUBMITTED } from '@/common/agreed'
 import { NO_POSITION, pointOf, pointText, rememberPoint } from '@/common/position'
 import { complain } from '@/common/problemText'
-import { updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { Refused } from '@/http/failure'
 import { identity } from '@/http/mis'
 import { bd09ToWgs84 } from '@/platform/datum'
 import { toast, withLoading } from '@/platform/dialogs'
+import { readRow, writeColumns } from '../../phone/storedRows'
+import { taskQuery, type ReadingQuery } from '../../row'
 import type { ReadingSession } from '../../session'
 
 /** Opens the map on which the reader marks the meter, beginning where he stands. */
@@ -16,22 +17,24 @@ export async function showMap({ state, services }: ReadingSession): Promise<void
   const loading = screen.loading('正在获取定位...')
   const gpspoint = await position.freshPoint(10_000).finally(() => loading.close())
   if (!gpspoint) return screen.toast({ text: NO_POSITION })
-  const clientId = text(state.item?.clientId)
+  const task = taskQuery(state.item ?? {})
   await screen.here()
-  await screen.open('/pages/data/dcopy/Fvmapinteraction', { clientId, gpspoint })
+  await screen.open('/pages/data/dcopy/Fvmapinteraction', { ...task, gpspoint })
 }
 
-/** Tells the office where a customer's meter is. True when it agreed, and the phone knows it too. */
-export async function setBasePoint(clientId: string, point: string): Promise<boolean> {
+/** Tells the office where the meter of a task is. True when it agreed, and the phone knows it too. */
+export async function setBasePoint(task: ReadingQuery, point: string): Promise<boolean> {
   rememberPoint(point)
   const place = pointText(bd09ToWgs84(pointOf(point)!))
-  const change = { clientId, fieldName: 'gpspoint', oldValue: '', newValue: `${point}-${place}` }
+  const change = { fieldName: 'gpspoint', oldValue: '', newValue: `${point}-${place}` }
   const sender = identity().ltdNo ? undefined : { ltdNo: '100' }
   try {
-    const reply = await withLoading('数据上传中...', () => updClientInfo(change, sender))
+    const reply = await withLoading('数据上传中...', () =>
+      updClientInfo({ clientId: text(task.clientId), ...change }, sender),
+    )
     if (reply.code !== 200) throw new Refused({ data: reply })
-    const sql = 'update tb_task set gpspoint = ?, basicgpspoint = ? where clientId = ?'
-    await updateSql(sql, 'smartphone', [point, place, clientId])
+    const row = await readRow('tb_task', task)
+    if (row) await writeColumns('tb_task', row, { gpspoint: point, basicgpspoint: place })
   } catch (error) {
     complain(error)
     return false

@@ -14,7 +14,7 @@ vi.mock('@/platform/dialogs', () => ({
 
 test.each<[string, typeof getFeeBills | typeof updClientInfo, () => Promise<unknown>]>([
   ["Sorveth's bill", getFeeBills, () => showBill({ rowid: 1, clientId: 'A1' })],
-  ["Ferrant's base point", updClientInfo, () => setBasePoint('A1', '118.8,32.1')],
+  ["Ferrant's base point", updClientInfo, () => setBasePoint({ clientId: 'A1' }, '118.8,32.1')],
 ])('%s is refused in the words of the server', async (_, request, act) => {
   vi.mocked(request).mockResolvedValue({ code: 500, msg: '查询忙' })
   await act()
