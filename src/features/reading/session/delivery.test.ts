@@ -13,6 +13,7 @@ import {
 } from './openBook.fake'
 import { phone } from '../phone/services.fake'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
+import { ulvasso } from '../profiles/ulvasso'
 
 const auto = { isAutoCopyMeter: true, isUploadCopyMeter: true }
 
@@ -186,14 +187,16 @@ describe('nothing is lost between the phone and the server', () => {
   })
 
   test.each([
-    ['without a fix', true, '9,9'],
-    ['without a network', false, '110,25'],
-  ])("%s no meter gets another one's place for good", async (_, findable, gpspoint) => {
+    ['without a fix', true, '9,9', copyMeterDetail],
+    ['without a network', false, '110,25', copyMeterDetail],
+    ['without a network for one who looks all the same', false, '9,9', ulvasso],
+  ])("%s no meter gets another one's place for good", async (...row) => {
+    const [, findable, gpspoint, profile] = row
     const hand = phone()
     hand.services.position.freshPoint.mockResolvedValue('')
     vi.spyOn(hand.services.position, 'findable').mockReturnValue(findable as true)
     await change('A1', `gpspoint = '9,9'`)
-    const session = await open(copyMeterDetail, hand)
+    const session = await open(profile, hand)
     session.entry.checkNumber('105')
     await session.saveCopyMeter()
     await session.settled()

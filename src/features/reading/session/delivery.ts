@@ -137,13 +137,12 @@ export class Delivery {
   private async upDateLocation(saved: TaskRow, fixAge: number): Promise<void> {
     const { position } = this.services
     const { upload, save, position: rule } = this.profile
-    const isFindable = position.findable()
+    const looks = position.findable() || rule === 'always'
     const limit = this.positionWait - TIME_TO_STORE
-    const looks = isFindable || rule === 'always'
     const fix = looks && (await atMost(limit, position.freshPoint(limit, fixAge)))
     // The last point may be that of another meter: it never becomes the place of this one.
     if (fix) await writePoint(upload.table, saved, fix, save)
-    else if (!isFindable) await writePoint(upload.table, saved, position.lastPoint(), {})
+    else if (!looks) await writePoint(upload.table, saved, position.lastPoint(), {})
   }
 
   private async report(saved: TaskRow, sent: Sent): Promise<void> {
