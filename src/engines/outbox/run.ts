@@ -49,7 +49,7 @@ const PATIENCE = 2
 const WRONG_IN_A_ROW = { refused: 75, stumbled: 8 }
 
 const LOGIN_OVER = '登录已过期，请重新登录后上传'
-const NOT_TAKEN = '服务器未接收'
+export const NOT_TAKEN = '服务器未接收'
 
 /** What is said of a colleague's row that the server takes only from himself. */
 export const onlyFrom = (colleague: string) => `须由工号${colleague}本人登录后上传`

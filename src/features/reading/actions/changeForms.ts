@@ -19,7 +19,7 @@ const changes =
 
 const number = { label: '新号码:', numeric: true, maxLength: 11 }
 const place = { label: '修改水表位置:', placeholder: '输入位置信息', long: true }
-const reading = { numeric: true, maxLength: 11 }
+const reading = { numeric: true, digits: true, maxLength: 11 }
 
 /** What a reader puts right by typing, under the name of the menu's action. */
 export const forms = {

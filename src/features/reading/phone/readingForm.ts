@@ -12,6 +12,8 @@ export interface Input {
   label: string
   placeholder?: string
   numeric?: boolean
+  /** Takes nothing but digits. */
+  digits?: boolean
   /** More than fits on a line. */
   long?: boolean
   maxLength?: number

@@ -246,6 +246,7 @@ describe('upload record', () => {
     checkManner: '02:现场',
     scantime: '202603',
     extendId: 'E7',
+    extrateFee: '0',
   })
   test('leaves out nothing, and sends nothing that was only left out by the server', () => {
     expect(copyDataRecord(uploadForms.full, stored)).toEqual({

@@ -1,6 +1,6 @@
 import type { CopyDataRecord } from '@/api/copy'
 import { codeOf } from '@/common/coded'
-import { isSet } from '@/common/stored'
+import { isSet, number } from '@/common/stored'
 import type { ReadingColumn, ReadingTable, TaskRow } from '../row'
 
 type RecordField = keyof CopyDataRecord
@@ -60,6 +60,8 @@ function value(field: RecordField, row: SentRow, taskType: UploadForm['taskType'
   const stored = row[recordColumns[field]]
   // Some screens store the method with its name; the server knows codes.
   if (field === 'checkManner') return typeof stored === 'number' ? stored : codeOf(stored)
+  // Rows keep it as text.
+  if (field === 'extrateFee') return number(stored) ? stored! : ''
   if (asStored.includes(field)) return isSet(stored) || stored === '' ? stored! : null
   return isSet(stored) && stored !== 0 ? stored! : ''
 }

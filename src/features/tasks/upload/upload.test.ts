@@ -84,9 +84,9 @@ describe("the server's answer", () => {
     ['refused', replies({ code: 500, msg: '表册已锁定' }), [], ['表册已锁定']],
     [
       'refused with a text for a code',
-      replies({ code: '200', msg: '表册已锁定' }),
+      replies({ code: '200', msg: '操作成功' }),
       [],
-      ['表册已锁定'],
+      ['服务器未接收'],
     ],
     ['lost on the way', lost, [], ['网络异常，请检查网络后重试']],
   ])('%s', async (_name, answer, marked, told) => {

@@ -14,6 +14,7 @@ export const secondActions = {
           label: '旧表行至:',
           placeholder: '输入旧表行至',
           numeric: true,
+          digits: true,
           maxLength: 11,
           value: text(session.state.item?.preTo),
         },
