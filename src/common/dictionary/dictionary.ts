@@ -1,9 +1,10 @@
 import type { DictionaryEntry } from '@/api/dictionary'
 import { storedText } from '@/platform/storage'
+import type { DictionaryKind } from './dictionaryKinds'
 import { spellName } from './entries'
 
 /** Reads the downloaded list of entries that a storage key holds as JSON text. */
-function dictionaryIn(key: string) {
+function dictionaryIn<Kind extends string>(key: string) {
   let read = ''
   let entries: readonly DictionaryEntry[] = []
 
@@ -17,14 +18,14 @@ function dictionaryIn(key: string) {
     return entries
   }
 
-  const kind = (pan: string) => all().filter((entry) => entry.pan === pan)
+  const kind = (pan: Kind) => all().filter((entry) => entry.pan === pan)
 
   return {
     all,
     /** The entries of a kind such as "waterstatus". */
     kind,
     /** What a code of a kind is called; one that nobody knows stands for itself. */
-    name: (pan: string, code: unknown) => spellName(code, kind(pan)),
+    name: (pan: Kind, code: unknown) => spellName(code, kind(pan)),
     /** The entries under a caption such as "用水状态". */
     caption: (xm: string) => all().filter((entry) => entry.xm === xm),
   }
@@ -40,6 +41,6 @@ function listIn(stored: string): DictionaryEntry[] {
 }
 
 /** The business server's coded values. */
-export const dictionary = dictionaryIn('misDictionary')
-/** Those of the workflow engine's forms. */
-export const workflowDictionary = dictionaryIn('dictionary')
+export const dictionary = dictionaryIn<DictionaryKind>('misDictionary')
+/** Those of the workflow engine's forms, which name their kinds themselves. */
+export const workflowDictionary = dictionaryIn<string>('dictionary')

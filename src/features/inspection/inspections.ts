@@ -19,7 +19,7 @@ export type Inspection = Pick<
 const RUNS = 'finished is 1 and isupload is not 1 and isSuspend is 1'
 
 /** The server learns only at its end that an inspection runs, and would bring it back as new. */
-export const inspectionDownload: TaskDownload = {
+export const inspectionDownload: TaskDownload<'tb_task_xj'> = {
   table: 'tb_task_xj',
   columns: ['checkContent', 'checkId', 'checkType', 'isupload', 'finished'],
   request: patrolDataDown,

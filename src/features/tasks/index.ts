@@ -1,5 +1,11 @@
 /** Tasks onto the phone and back, for other rooms with tasks of their own. */
 export { everyTask, openTasks } from './download/clearing'
 export { downloadTasks, runningDownload } from './download/runningDownload'
-export type { Clearing, FilledColumn, TaskDownload, TaskRecord } from './download/taskDownload'
+export type {
+  AnyDownload,
+  Clearing,
+  FilledColumn,
+  TaskDownload,
+  TaskRecord,
+} from './download/taskDownload'
 export { uploadTags } from './lists/readingTags'

@@ -1,5 +1,5 @@
 import type { ClientInfo } from '@/api/customers'
-import { dictionary, findEntry, optionsOf } from '@/common/dictionary'
+import { dictionary, findEntry, optionsOf, type DictionaryKind } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { codes, scanned, type Form, type Option } from '@/engines/forms'
 import { choices, isEntry, sendSurvey, surveyedCustomer, surveyId } from './survey'
@@ -21,7 +21,7 @@ type Survey = Record<Picked, Option | undefined> &
 
 const { pick, isPicked } = choices(picked)
 
-function onRecord(value: ClientInfo[keyof ClientInfo], pan: string): Option | undefined {
+function onRecord(value: ClientInfo[keyof ClientInfo], pan: DictionaryKind): Option | undefined {
   const entry = findEntry(value, dictionary.kind(pan))
   return entry && optionsOf([entry])[0]
 }

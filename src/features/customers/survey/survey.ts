@@ -1,7 +1,7 @@
 import { meterSurvey, type ClientInfo, type MeterSurvey } from '@/api/customers'
 import type { StoredValue } from '@/api/StoredValue'
 import { neededCustomer } from '@/common/customer'
-import { dictionary, optionsOf } from '@/common/dictionary'
+import { dictionary, optionsOf, type DictionaryKind } from '@/common/dictionary'
 import { lastPoint } from '@/common/position'
 import { text } from '@/common/stored'
 import type { Option } from '@/engines/forms'
@@ -38,15 +38,15 @@ function handedOver(): HandedOver | undefined {
 }
 
 /** The entries of a kind, to choose from. */
-export const kind = (pan: string): Option[] => optionsOf(dictionary.kind(pan))
+export const kind = (pan: DictionaryKind): Option[] => optionsOf(dictionary.kind(pan))
 
 /** Some entries mean something by their place in the list, whatever codes a utility gives them. */
-export const isEntry = (pan: string, place: 1 | 2 | 3, option?: Option): boolean =>
+export const isEntry = (pan: DictionaryKind, place: 1 | 2 | 3, option?: Option): boolean =>
   option !== undefined && option.value === kind(pan)[place - 1]?.value
 
 /** What is chosen from the dictionary: the label and the kind of each, by its name in the survey. */
 export const choices = <Name extends string>(
-  kinds: Readonly<Record<Name, readonly [label: string, pan: string, ...more: unknown[]]>>,
+  kinds: Readonly<Record<Name, readonly [label: string, pan: DictionaryKind, ...more: unknown[]]>>,
 ) => ({
   pick: (name: Name) => ({
     kind: 'choice' as const,

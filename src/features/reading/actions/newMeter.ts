@@ -9,7 +9,7 @@ const pickers = [
   { label: '水表厂家', kind: 'factory' },
   { label: '水表类型', kind: 'metertype' },
   { label: '水表型号', kind: 'model' },
-]
+] as const
 
 /** Tells the office that another meter hangs at the customer's, with its number and make. */
 export function bodynumber(session: ReadingSession): void {

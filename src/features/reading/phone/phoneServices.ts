@@ -120,7 +120,10 @@ function photoService(keep: KeepPhoto): PhotoService {
 }
 
 async function codes(): Promise<CodeBook> {
-  const kinds = Object.keys(noCodes).map((kind) => [kind, dictionary.kind(kind)])
+  const kinds = (Object.keys(noCodes) as (keyof CodeBook)[]).map((kind) => [
+    kind,
+    dictionary.kind(kind),
+  ])
   return Object.fromEntries(kinds) as CodeBook
 }
 

@@ -1,5 +1,5 @@
 import { meterIn, meterOut } from '@/api/meterStock'
-import { dictionary, optionsOf } from '@/common/dictionary'
+import { dictionary, optionsOf, type DictionaryKind } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { codes, type Aid, type Field, type Form, type Option } from '@/engines/forms'
 import { accepted } from '@/http/mis'
@@ -24,7 +24,12 @@ interface BatchOut extends Batch {
   workNo: string
 }
 
-const choice = <Name extends string>(name: Name, label: string, kind: string, none?: string) =>
+const choice = <Name extends string>(
+  name: Name,
+  label: string,
+  kind: DictionaryKind,
+  none?: string,
+) =>
   ({
     kind: 'choice',
     name,

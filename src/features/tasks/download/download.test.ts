@@ -20,7 +20,7 @@ import {
   reviewDownload,
 } from './downloads'
 import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './runningDownload'
-import { download, listed, type TaskDownload, type TaskRecord } from './taskDownload'
+import { download, listed, type AnyDownload, type TaskRecord } from './taskDownload'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/api/copy')
@@ -225,7 +225,7 @@ it('one task has one row, and a customer with two meters has two tasks', async (
   ])
 })
 
-describe.each<[string, string, TaskDownload]>([
+describe.each<[string, string, AnyDownload]>([
   ['copyId', 'meterNo', readingDownload],
   ['extendId', 'meterNo', reviewDownload],
   ['extendId', 'meterNo', rereadDownload],
@@ -362,7 +362,7 @@ it('a full phone stores no half of the first download', async () => {
 })
 
 describe('every kind of task', () => {
-  const kinds: [string, TaskDownload, (...data: TaskRecord[]) => void][] = [
+  const kinds: [string, AnyDownload, (...data: TaskRecord[]) => void][] = [
     ['readings', readingDownload, replies],
     ['reviews', reviewDownload, replies],
     ['re-reads', rereadDownload, replies],

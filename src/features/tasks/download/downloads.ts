@@ -39,7 +39,7 @@ const reading = {
 } as const
 
 /** The readings of one meter book. */
-export const bookDownload = (sheetNo: string): TaskDownload => ({
+export const bookDownload = (sheetNo: string): TaskDownload<'tb_task'> => ({
   ...reading,
   request: (arrived) => copyData('1', `@${sheetNo}@`, arrived),
   before: [formerPeriod({ evenWithoutTasks: false }), photosOfOpenTasks],
@@ -50,7 +50,7 @@ export const bookDownload = (sheetNo: string): TaskDownload => ({
 })
 
 /** The readings of all books in one request. */
-export const readingDownload: TaskDownload = {
+export const readingDownload: TaskDownload<'tb_task'> = {
   ...reading,
   request: () => copyData('1'),
   before: [formerPeriod({ evenWithoutTasks: true })],
@@ -60,7 +60,7 @@ export const readingDownload: TaskDownload = {
   shownAs: 'alert',
 }
 
-export const reviewDownload: TaskDownload = {
+export const reviewDownload: TaskDownload<'tb_task_fh'> = {
   table: 'tb_task_fh',
   columns: reviewTaskColumns,
   request: () => copyData('4'),
@@ -71,7 +71,7 @@ export const reviewDownload: TaskDownload = {
   shownAs: 'alert',
 }
 
-export const rereadDownload: TaskDownload = {
+export const rereadDownload: TaskDownload<'tb_task_fc'> = {
   table: 'tb_task_fc',
   columns: rereadTaskColumns,
   request: () => copyData('5'),
@@ -103,7 +103,7 @@ const arrivedVisits: ChangesBefore = async (records) => {
 }
 
 /** A collector's visit is sent at once. Only one that didn't get through waits here. */
-export const arrearsDownload: TaskDownload = {
+export const arrearsDownload: TaskDownload<'tb_task_ck'> = {
   table: 'tb_task_ck',
   columns: arrearsTaskColumns,
   resets: ['tb_task_ck'],
@@ -118,7 +118,7 @@ export const arrearsDownload: TaskDownload = {
   refusal: '催费',
 }
 
-export const censusDownload: TaskDownload = {
+export const censusDownload: TaskDownload<'tb_task_pc'> = {
   table: 'tb_task_pc',
   columns: censusTaskColumns,
   request: downloadSurvey,

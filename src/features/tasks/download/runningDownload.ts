@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { completeDictionary } from '@/common/dictionary/complete'
 import { alert, toast } from '@/platform/dialogs'
 import { oneAtATime } from '@/common/oneAtATime'
-import { download, receive, type Outcome, type TaskDownload } from './taskDownload'
+import { download, receive, type Outcome, type AnyDownload } from './taskDownload'
 
 export interface DownloadProgress {
   text: string
@@ -23,7 +23,7 @@ export const runningDownload = running
 /** The books that it has brought so far; they stay until the next one, or the next visit. */
 export const arrivedBooks = shallowRef<readonly string[]>([])
 
-function tell({ shownAs, refusal }: TaskDownload, { result, words }: Outcome): void {
+function tell({ shownAs, refusal }: AnyDownload, { result, words }: Outcome): void {
   if (result === 'failed')
     return refusal ? void alert({ content: refusal + words }) : toast(words, { icon: 'fail' })
   if (result !== 'unsent' && shownAs === 'alert') void alert({ content: words })
@@ -38,7 +38,7 @@ async function withDictionary(reached: (now: DownloadProgress) => void): Promise
   void alert({ title: '提示', content })
 }
 
-export function downloadTasks(task: TaskDownload): Promise<void> {
+export function downloadTasks(task: AnyDownload): Promise<void> {
   return alone({ text }, async (reached) => {
     const outcome = await download(task)
     tell(task, outcome)
@@ -51,7 +51,7 @@ export function downloadTasks(task: TaskDownload): Promise<void> {
  * fails ends the download: those before it stay.
  */
 export function downloadBooks(
-  tasks: readonly { book: string; task: TaskDownload }[],
+  tasks: readonly { book: string; task: AnyDownload }[],
 ): Promise<void> {
   return alone({ text }, async (reached) => {
     arrivedBooks.value = []

@@ -28,25 +28,34 @@ export type Clearing = (records: readonly TaskRecord[]) => Condition
 /** What else changes before they go, in the same commit. */
 export type ChangesBefore = (records: readonly TaskRecord[]) => Change[] | Promise<Change[]>
 
-type ColumnOf<Table extends TableName> = Table extends TableName ? keyof TableRow<Table> : never
+type ColumnOf<Table extends TableName> = keyof TableRow<Table> & string
 
-/** The column that a member fills. SQLite takes either case, and the server writes some members otherwise. */
-export type FilledColumn =
-  | ColumnOf<TableName>
-  | Lowercase<ColumnOf<TableName>>
-  | 'checkContent'
-  | 'checkId'
-  | 'checkType'
-  | 'newTo'
-  | 'thisTo'
+/** How the server writes some members. */
+type Otherwise = 'checkContent' | 'checkId' | 'checkType' | 'newTo' | 'thisTo'
+
+type In<Name, Columns extends string> = Name extends string
+  ? Lowercase<Name> extends Lowercase<Columns>
+    ? Name
+    : never
+  : never
+
+/** The column that a member fills. SQLite takes either case. */
+export type FilledColumn<Table extends TableName> =
+  ColumnOf<Table> | Lowercase<ColumnOf<Table>> | In<Otherwise, ColumnOf<Table>>
 
 /** Hears how much of a download has arrived. */
 export type Arrived = (share: number) => void
 
 /** One kind of task on its way to the phone. */
-export interface TaskDownload {
+export interface TaskDownload<Table extends TaskTable> extends AnyDownload {
+  table: Table
+  columns: readonly FilledColumn<Table>[]
+}
+
+/** The same whatever its table. */
+export interface AnyDownload {
   table: TaskTable
-  columns: readonly FilledColumn[]
+  columns: readonly string[]
   request(arrived?: Arrived): Promise<MisReply>
   /** The tasks in a reply's `data`, which is their list unless told otherwise. */
   read?(data: unknown): TaskRecord[]
@@ -81,7 +90,7 @@ export interface Outcome {
 }
 
 /** In SQL: the row holds work that only the phone has. No download deletes it. */
-export function onlyHere({ unsent, begun }: TaskDownload): string {
+export function onlyHere({ unsent, begun }: AnyDownload): string {
   const kept = [...(unsent ? [UNSENT] : []), ...(begun ? [`isupload is not 1 and ${begun}`] : [])]
   return `(${kept.join(' or ') || 'false'})`
 }
@@ -90,7 +99,7 @@ export function onlyHere({ unsent, begun }: TaskDownload): string {
  * Results that have to go out before. What the server has refused forbids nothing: it stays on the phone, and may need
  * the new tasks to be put right.
  */
-export async function countUnsent({ table, reach }: TaskDownload): Promise<number> {
+export async function countUnsent({ table, reach }: AnyDownload): Promise<number> {
   const { sql, values } = all(UNSENT, 'refusal is null', ownTasks(table, reach?.()))
   const [{ n }] = await selectSql<{ n: number }>(
     `select count(*) n from "${table}" where ${sql}`,
@@ -101,7 +110,7 @@ export async function countUnsent({ table, reach }: TaskDownload): Promise<numbe
 }
 
 /** Checks what is unsent, asks the server and puts its answer in the place of the old tasks. Never rejects. */
-export async function download(task: TaskDownload, arrived?: Arrived): Promise<Outcome> {
+export async function download(task: AnyDownload, arrived?: Arrived): Promise<Outcome> {
   try {
     if (task.unsent && (await countUnsent(task))) return { result: 'unsent', words: task.unsent }
   } catch (error) {
@@ -111,7 +120,7 @@ export async function download(task: TaskDownload, arrived?: Arrived): Promise<O
 }
 
 /** The same without the check, for what belongs to a download that has begun. */
-export async function receive(task: TaskDownload, arrived?: Arrived): Promise<Outcome> {
+export async function receive(task: AnyDownload, arrived?: Arrived): Promise<Outcome> {
   const askedBy = storedText('userno')
   try {
     const reply = await currentAnswer(task, arrived)
@@ -134,13 +143,13 @@ export async function receive(task: TaskDownload, arrived?: Arrived): Promise<Ou
  * The reader works on while tasks arrive. Once a result has reached the server meanwhile, the answer is older
  * than that and would bring the task back as open: the server is asked again.
  */
-async function currentAnswer(task: TaskDownload, arrived?: Arrived): Promise<MisReply> {
+async function currentAnswer(task: AnyDownload, arrived?: Arrived): Promise<MisReply> {
   const before = await countSent(task)
   const reply = await task.request(arrived)
   return (await countSent(task)) > before ? currentAnswer(task, arrived) : reply
 }
 
-async function countSent({ table }: TaskDownload): Promise<number> {
+async function countSent({ table }: AnyDownload): Promise<number> {
   const [{ n }] = await selectSql<{ n: number }>(
     `select count(*) n from "${table}" where isupload is 1`,
   )
@@ -150,7 +159,7 @@ async function countSent({ table }: TaskDownload): Promise<number> {
 export const listed = (data: unknown) => (Array.isArray(data) ? (data as TaskRecord[]) : [])
 
 /** Takes begun work off the phone whose task didn't come again. A result that waits to be sent stays. */
-async function withdraw(task: TaskDownload, records: readonly TaskRecord[]): Promise<string> {
+async function withdraw(task: AnyDownload, records: readonly TaskRecord[]): Promise<string> {
   const { table, begun, withdrawn } = task
   if (!withdrawn) return ''
   const keys = records.map((record) => taskKey(table, record))
@@ -171,7 +180,7 @@ async function withdraw(task: TaskDownload, records: readonly TaskRecord[]): Pro
 const FIRST_DOWNLOAD = 'whetherIder'
 const DONE = 3
 
-async function store(task: TaskDownload, records: readonly TaskRecord[]): Promise<void> {
+async function store(task: AnyDownload, records: readonly TaskRecord[]): Promise<void> {
   const { table, columns, before = [], clear, afterwards, resets = [] } = task
   const { owner } = taskTables[table]
   const userNo = storedText('userno')
@@ -204,13 +213,13 @@ const emptied = (table: TableName): Change => ({
   sql: `delete from "${table}" where not exists (select 1 from "${table}" where ${UNSENT})`,
 })
 
-function without(task: TaskDownload, which: Condition): Change {
+function without(task: AnyDownload, which: Condition): Change {
   const { sql, values } = all(which, `not ${onlyHere(task)}`, ownTasks(task.table))
   return { sql: `delete from "${task.table}" where ${sql}`, values }
 }
 
 /** One task, one row: that with the user's work on it, else the one that has just arrived. A colleague's work hides no task. */
-function withoutDoubles(task: TaskDownload): Change {
+function withoutDoubles(task: AnyDownload): Change {
   const { table } = task
   const own = isOwn(taskTables[table].owner)
   return {

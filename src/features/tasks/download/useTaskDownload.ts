@@ -12,10 +12,10 @@ import {
   reviewDownload,
 } from './downloads'
 import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './runningDownload'
-import type { TaskDownload } from './taskDownload'
+import type { AnyDownload } from './taskDownload'
 import { useBookChoice } from './useBookChoice'
 
-const others: Record<OtherDownload, TaskDownload> = {
+const others: Record<OtherDownload, AnyDownload> = {
   复核数据下载: reviewDownload,
   复抄数据下载: rereadDownload,
   催费数据下载: arrearsDownload,

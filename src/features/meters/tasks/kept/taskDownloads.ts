@@ -6,16 +6,46 @@ import {
   downloadTasks,
   everyTask,
   openTasks,
+  type AnyDownload,
   type Clearing,
-  type TaskDownload,
+  type FilledColumn,
 } from '@/features/tasks'
 import { everyonesReach } from './taskOutboxes'
-import { changing, dismantling, olderColumns, type Work } from './works'
+import { changing, dismantling, type KeptTable, type Work } from './works'
 
-const common = ({ table, name, columns }: Work) =>
+/** What fills a task in any case. The older download knows no place of the meter. */
+const everyTaskColumns = [
+  'id',
+  'clientId',
+  'clientName',
+  'address',
+  'assignDate',
+  'caliber',
+  'linktel',
+  'oldMeterNo',
+  'oldTo',
+  'phone',
+  'reason',
+  'remark',
+  'taskDate',
+  'type',
+  'userNo',
+  'isupload',
+  'finished',
+] as const
+
+const columns: { [Table in KeptTable]: readonly FilledColumn<Table>[] } = {
+  tb_task_hb: [...everyTaskColumns, 'copymeterno'],
+  tb_task_cb: [
+    ...everyTaskColumns,
+    ...(['copymeterno', 'model', 'meterType', 'newmeterno', 'newto', 'picno'] as const),
+  ],
+}
+
+const common = ({ table, name }: Work) =>
   ({
     table,
-    columns,
+    columns: columns[table],
     stored: `离线${name}下载成功`,
     empty: `${name}数据下载为空`,
     shownAs: 'toast',
@@ -46,7 +76,7 @@ export async function refreshTasks(work: Work): Promise<void> {
 const unsent = '还有未提交的换表数据'
 
 /** Everything anew, once nothing waits to be sent. */
-export const wholeDownload = (work: Work): TaskDownload => ({
+export const wholeDownload = (work: Work): AnyDownload => ({
   ...common(work),
   unsent,
   request: () => work.request(99999),
@@ -54,9 +84,9 @@ export const wholeDownload = (work: Work): TaskDownload => ({
 })
 
 /** The first tasks alone, in place of all that the phone has. */
-export const olderDownload: TaskDownload = {
+export const olderDownload: AnyDownload = {
   ...common(changing),
-  columns: olderColumns,
+  columns: everyTaskColumns,
   stored: '换表数据下载成功',
   unsent,
   request: () => changing.request(20),

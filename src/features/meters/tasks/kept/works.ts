@@ -1,30 +1,10 @@
 import { getChangeTasks, getDismantlingTasks } from '@/api/meterTasks'
+import type { DictionaryKind } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
-import type { FilledColumn } from '@/features/tasks'
 
 export type KeptTable = 'tb_task_hb' | 'tb_task_cb'
 export type KeptTask<T extends KeptTable = KeptTable> = TableRow<T>
-
-const columns: FilledColumn[] = [
-  'id',
-  'clientId',
-  'clientName',
-  'address',
-  'assignDate',
-  'caliber',
-  'linktel',
-  'oldMeterNo',
-  'oldTo',
-  'phone',
-  'reason',
-  'remark',
-  'taskDate',
-  'type',
-  'userNo',
-  'isupload',
-  'finished',
-]
 
 /** Work on meters that is brought to the phone, done without a network and sent later. */
 export interface Work {
@@ -33,10 +13,9 @@ export interface Work {
   /** By which a task's first page knows the work. */
   workType: 3 | 4
   /** The kind of dictionary that names the types of its tasks. */
-  types: string
+  types: DictionaryKind
   /** Where its pages are. */
   pages: string
-  columns: readonly FilledColumn[]
   request(pagenum: number): ReturnType<typeof getChangeTasks>
 }
 
@@ -68,7 +47,6 @@ export const changing: Work = {
   workType: 3,
   types: 'changetabletype',
   pages: '/pages/business/offmeter',
-  columns: [...columns, 'copymeterno'],
   request: getChangeTasks,
 }
 
@@ -78,9 +56,5 @@ export const dismantling: Work = {
   workType: 4,
   types: 'tsyy',
   pages: '/pages/business/offmetersplit',
-  columns: [...columns, 'copymeterno', 'model', 'meterType', 'newmeterno', 'newto', 'picno'],
   request: getDismantlingTasks,
 }
-
-/** The columns of the older download, which knows no place of the meter. */
-export const olderColumns = columns
