@@ -10,7 +10,10 @@ export function checkSettings(): Plugin {
     name: 'check-settings',
     apply: 'build',
     enforce: 'post',
-    config: () => demandReachable(settings),
+    config() {
+      demandReachable(settings)
+      demandLoginKey(settings)
+    },
     async configResolved({ resolve }) {
       const app = { configFile: false, resolve: { alias: resolve.alias } } as const
       const { module } = await runnerImport<Edition>('./src/config/thisArea.ts', app)
@@ -33,6 +36,12 @@ export function demandKey({
 }: Partial<AreaConfig>): void {
   if (encryptino && (unifyPlat || unifyPlatGoInterface))
     throw new Error(`${name}: encryptino needs unifyPlat and unifyPlatGoInterface off`)
+}
+
+/** The cipher takes no key of another length, so that nobody could sign in. */
+export function demandLoginKey({ VITE_LOGIN_KEY: key }: Record<string, string>): void {
+  if (key && Buffer.byteLength(key) !== 16)
+    throw new Error('VITE_LOGIN_KEY: the key of the encrypted login has 16 characters')
 }
 
 /** Phones get the app by HTTPS, and from there a browser calls nobody by plain HTTP. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { demandKey, demandReachable, samplesIn } from './checkSettings'
+import { demandKey, demandLoginKey, demandReachable, samplesIn } from './checkSettings'
 import { forwardedServers } from './forwardedServers'
 
 it('stops a build whose servers no phone could reach, and names sample links', () => {
@@ -14,6 +14,12 @@ it('stops the build of an edition that encrypts and never gets its key', () => {
   demandKey({ encryptino: true, unifyPlat: false })
   demandKey({ unifyPlat: true })
   expect(() => demandKey({ encryptino: true, unifyPlat: true })).toThrow(/encryptino/)
+})
+
+it('stops a build whose login key fits no cipher, and none without one', () => {
+  for (const VITE_LOGIN_KEY of ['', '0123456789abcdef']) demandLoginKey({ VITE_LOGIN_KEY })
+  for (const VITE_LOGIN_KEY of ['short', '0123456789abcdef0'])
+    expect(() => demandLoginKey({ VITE_LOGIN_KEY })).toThrow(/VITE_LOGIN_KEY/)
 })
 
 it('forwards a server, below "/api/" too, where one answers for everything', () => {
