@@ -12,3 +12,11 @@ it.each([
 ])('%s leaves open whether the work was done: %j → %s', (_name, reply, open) => {
   expect(isUnanswered(new RequestFailed(reply))).toBe(open)
 })
+
+it.each([
+  [{ errMsg: 'request:fail network' }, '网络异常，请检查网络后重试'],
+  [{ statusCode: 502, data: '<html>' }, '服务器暂时无法访问，请稍后重试'],
+  [{ statusCode: 503, data: { msg: '系统维护中' } }, '系统维护中'],
+])('%j is told as %s', (reply, words) => {
+  expect(new RequestFailed(reply).message).toBe(words)
+})

@@ -1,6 +1,7 @@
 import type { PlatformError, Reply } from './client'
 
 const NO_REPLY = '网络异常，请检查网络后重试'
+const NO_SERVER = '服务器暂时无法访问，请稍后重试'
 const NO_WORDS = '操作失败，请稍后重试'
 const TOO_LARGE = '文件太大，服务器不接收'
 
@@ -16,16 +17,16 @@ export class RequestFailed extends Error {
 export class Refused extends RequestFailed {}
 
 /** A gateway in front of the server lost it, perhaps after the work was done. */
-const LOST_BEHIND_GATEWAY = [502, 503, 504]
+const isLostBehindGateway = (statusCode = 0) => [502, 503, 504].includes(statusCode)
 
 /** Nobody knows whether the server did the work: the line broke, the time ran out, or only a gateway answered. */
 export function isUnanswered(error: unknown): boolean {
   if (!(error instanceof RequestFailed)) return false
   const { statusCode, errMsg } = error.reply
-  return statusCode === undefined ? errMsg !== undefined : LOST_BEHIND_GATEWAY.includes(statusCode)
+  return statusCode === undefined ? errMsg !== undefined : isLostBehindGateway(statusCode)
 }
 
-/** No server has said why. */
+/** Nothing tells why but the line. */
 export const isWordless = (error: unknown): boolean =>
   error instanceof RequestFailed && error.message === NO_REPLY
 
@@ -35,5 +36,7 @@ export function failureText(reply: Partial<Reply> | undefined): string {
   const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }
   const [first] = [body.exception ?? []].flat()
   const isAnswer = typeof reply?.data === 'object' && reply.data !== null
-  return String(body.msg || first || (isAnswer ? NO_WORDS : NO_REPLY))
+  const words = body.msg || first
+  if (!words && isLostBehindGateway(reply?.statusCode)) return NO_SERVER
+  return String(words || (isAnswer ? NO_WORDS : NO_REPLY))
 }

@@ -73,11 +73,11 @@ it('keeps few photos under way, none of them twice, and tells who stayed behind'
 })
 
 test.each([
-  ['by code', { statusCode: 200, data: { code: 500, msg: '文件名不合法' } }, 5],
-  ['by status', { statusCode: 500, data: { msg: '文件名不合法' } }, 5],
-  ['by a gateway alone', { statusCode: 502 }, 0],
-  ['by nobody', { errMsg: 'request:fail' }, 0],
-])('photos that are answered %s leave the others their way', async (_, reply, taken) => {
+  ['by code', { statusCode: 200, data: { code: 500, msg: '文件名不合法' } }, 5, ''],
+  ['by status', { statusCode: 500, data: { msg: '文件名不合法' } }, 5, ''],
+  ['by a gateway alone', { statusCode: 502 }, 0, '服务器暂时无法访问，请稍后重试'],
+  ['by nobody', { errMsg: 'request:fail' }, 0, '网络异常，请检查网络后重试'],
+])('photos that are answered %s leave the others their way', async (_, reply, taken, why) => {
   await take(7)
   let requests = 0
   vi.mocked(uploadFiles).mockImplementation(async () =>
@@ -89,8 +89,7 @@ test.each([
   if (taken) {
     const content = '2张图片未上传成功\n文件名不合法。户号：0、1'
     expect(alert).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
-  } else
-    expect(toast).toHaveBeenCalledExactlyOnceWith('7张图片未上传成功，网络异常，请检查网络后重试')
+  } else expect(toast).toHaveBeenCalledExactlyOnceWith(`7张图片未上传成功，${why}`)
 })
 
 it('marks a photo whose customer was released by a new period meanwhile', async () => {

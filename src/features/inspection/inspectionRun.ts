@@ -6,7 +6,7 @@ import { text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
-import { isUnanswered } from '@/http/failure'
+import { isUnanswered, isWordless } from '@/http/failure'
 import { accepted } from '@/http/mis'
 import { toast, withLoading } from '@/platform/dialogs'
 import { getLocation, LocationError } from '@/platform/location'
@@ -78,7 +78,8 @@ const end = (checkid: string): Action<Run> => ({
   async run({ remark: checkremark }) {
     await accepted(patrolTaskUpdate(checkid, checkremark)).catch((error: unknown) => {
       if (!isUnanswered(error)) throw error
-      throw new Problem('网络异常，巡检仍在进行。恢复网络后请再次点击“巡检结束”')
+      const trouble = isWordless(error) ? '网络异常' : '服务器暂时无法访问'
+      throw new Problem(`${trouble}，巡检仍在进行。恢复后请再次点击“巡检结束”`)
     })
     endTrack(checkid)
     await keep(checkid, { isupload: 1, isSuspend: 0, checkremark })

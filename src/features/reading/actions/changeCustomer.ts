@@ -2,7 +2,7 @@ import { SUBMITTED } from '@/common/agreed'
 import { codeOf, coded } from '@/common/coded'
 import { findEntry, spellOut, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
-import { isUnanswered } from '@/http/failure'
+import { isWordless } from '@/http/failure'
 import { identity, isOk, type MisReply } from '@/http/mis'
 import { edits, type EditName, type FieldEdit } from '../parts/customerEdits'
 import { isSent, type ReadingColumn, type TaskRow } from '../row'
@@ -45,7 +45,7 @@ export function submitChange<Body>(
   const change = JSON.stringify(body)
   const send = async () => {
     const reply = request(body).catch((error) => {
-      throw isUnanswered(error) ? new Error(NO_NETWORK) : error
+      throw isWordless(error) ? new Error(NO_NETWORK) : error
     })
     if (!(await agreedReply(session, reply))) return false
     session.services.screen.toast({ text: done, success: true })

@@ -2,7 +2,7 @@ import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
 import { listPhotos, PHOTO_NOT_SAVED, photographed, savePhoto } from '@/common/photos'
 import { text } from '@/common/stored'
 import { sendPhoto } from '@/engines/photos'
-import { isWordless } from '@/http/failure'
+import { isUnanswered, isWordless } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
 import { shrinkImage } from '@/platform/image'
 import { toast, withLoading } from '@/platform/dialogs'
@@ -21,7 +21,7 @@ const SMALLER = { longest: 1280, quality: 0.7 }
 export async function getAppToken(): Promise<string | undefined> {
   const reply = await recognitionLogin().catch((error: Error) => ({
     status: '400',
-    message: isWordless(error) ? '' : error.message,
+    message: isUnanswered(error) || isWordless(error) ? '' : error.message,
     token: undefined,
   }))
   if (reply.token) storage.set('authToken', reply.token)
