@@ -41,3 +41,10 @@ it('replaces who came by an earlier address, and never who has signed in', async
   await expect(opens('1002', '99')).rejects.toThrow('本机已登录公司101')
   expect([storage.get('userno'), storage.get('ltdno')]).toEqual(['1002', '101'])
 })
+
+it('names nobody who has signed in while the business server was silent', async () => {
+  storage.set('hasLogin', true)
+  storage.set('userno', '')
+  await expect(opens('1002')).rejects.toThrow('此地址属于工号1002，而本机已登录其他用户')
+  expect(storage.get('userno')).toBe('')
+})

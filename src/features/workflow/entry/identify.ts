@@ -8,6 +8,7 @@ import { fullAddress } from '@/platform/device'
 import { toast } from '@/platform/dialogs'
 import { messenger } from '@/platform/messenger'
 import { storage, storedText } from '@/platform/storage'
+import { isTaken } from '@/store/user'
 import { getRequestParams } from './requestParams'
 
 /** Learns who opens the page; without an answer the identity of an earlier visit stays. */
@@ -52,15 +53,18 @@ export function roadOfLists(): Road | undefined {
 export async function identify(road: Road): Promise<boolean> {
   const user = await road()
   if (!user) return false
-  if (storage.get('hasLogin')) {
+  if (isTaken()) {
+    const company = storedText('ltdno')
     refuseOther('工号', storedText('userno'), text(user.userno))
-    refuseOther('公司', storedText('ltdno'), text(user.ltdno) || storedText('ltdno'))
+    if (company) refuseOther('公司', company, text(user.ltdno) || company)
   }
   for (const [key, value] of Object.entries(user)) storage.set(key, value)
   return true
 }
 
+/** Whom the business server hasn't named yet is somebody all the same. */
 function refuseOther(what: string, signedIn: string, named: string): void {
-  if (signedIn && signedIn !== named)
-    throw new Problem(`此地址属于${what}${named}，而本机已登录${what}${signedIn}。请先退出登录`)
+  if (signedIn === named) return
+  const here = signedIn ? what + signedIn : '其他用户'
+  throw new Problem(`此地址属于${what}${named}，而本机已登录${here}。请先退出登录`)
 }
