@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { downloadBooks, fillLogin, openFromWorkbench, signIn, tap } from '../steps'
+import { downloadBooks, fillLogin, openFromWorkbench, signIn, tap, tapTwice } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -95,8 +95,9 @@ test('a typed server address can be taken back', async ({ page, servers }) => {
   await type('wrong.example', '')
   await expect(page.getByText('请完善ip及端口')).toBeVisible()
   await button('取消').click()
-  await type('wrong.example', '80')
+  await type('wrong.example ', '80')
   await expect(page.getByText('设置成功')).toBeVisible()
+  expect(await kept(page)).toContain('\\"wrong.example\\"')
   await type('', '')
   await expect(page.getByLabel('IP:')).toBeHidden()
   await fillLogin(page)
@@ -231,6 +232,14 @@ test('a message is read, followed, and its dot goes', async ({ page, servers }) 
     await page.mouse.wheel(0, 1000)
     await expect(page.getByText('抄表工单20240523已完成')).toBeVisible({ timeout: 100 })
   }).toPass({ timeout: 20_000 })
+
+  const read = async () => (await servers.received('message/read')).length
+  const before = await read()
+  await servers.fail('message/read', { delay: 500 })
+  await tapTwice(page, '全部已读')
+  await expect(panel).toBeVisible()
+  await page.waitForTimeout(1000)
+  expect(await read()).toBe(before + 1)
 })
 
 test('a scanned stranger gets no token', async ({ page }) => {

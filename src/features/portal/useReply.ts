@@ -35,7 +35,8 @@ export function useReply<T>(
   initial?: T,
   { anyCode = false, everyShow = false, keptAs, arrived, shown = (all) => all }: Options<T> = {},
 ): Loaded<T | undefined> {
-  const value = shallowRef(keptAs ? (readKept<T>(keptAs) ?? initial) : initial)
+  const kept = keptAs && readKept<T>(keptAs)
+  const value = shallowRef(kept ? shown(kept) : initial)
   const state = ref<Loaded<T>['state']>('asked')
 
   async function load() {

@@ -1,18 +1,20 @@
 import { expect, it } from 'vitest'
 import type { MenuGroup } from '@/api/unifyPlatApi'
 import { storage } from '@/platform/storage'
-import { groupsWithoutRights, storeRights } from './menuRights'
+import { shownGroups, storeRights } from './menuRights'
 
 const entry = (menuName: string, menuUrl: string) => ({ menuName, menuUrl })
 const page = entry('表册信息', '/pages/data/copyMeterInformation?platform=app')
 
-it('takes rights out of the tiles and keeps them for the pages that ask', () => {
+it('takes rights and what has no name out of the tiles, and keeps the rights for the pages that ask', () => {
   const groups = [
     { name: '抄表', menus: [page, entry('业务办理', 'forBusiness?platform=app')] },
     { name: '权限', menus: [entry('水表普查', 'searchMeter')] },
-    { name: '空', menus: null } as unknown as MenuGroup,
-  ]
-  expect(groupsWithoutRights(groups)).toEqual([
+    { name: '空', menus: null },
+    { name: null, menus: [] },
+    { name: '无名', menus: [{ ...page, menuName: null }] },
+  ] as MenuGroup[]
+  expect(shownGroups(groups)).toEqual([
     { name: '抄表', menus: [page] },
     { name: '空', menus: [] },
   ])

@@ -10,16 +10,18 @@ const words = ['forBusiness', 'searchMeter']
 const wordOf = ({ menuUrl }: MenuEntry) => text(menuUrl).split('?')[0]
 const isRight = (entry: MenuEntry) => words.includes(wordOf(entry))
 
-export const withoutRights = (entries: MenuEntry[]) => entries.filter((entry) => !isRight(entry))
+/** Without the rights, and without a tile of which nobody knows what it opens. */
+export const shownEntries = (entries: MenuEntry[]) =>
+  entries.filter((entry) => text(entry.menuName) && !isRight(entry))
 
 /** A server may send an empty group without its list. */
 export const entriesOf = ({ menus }: Partial<MenuGroup>): MenuEntry[] => menus ?? []
 
-/** The groups as they are shown, without one that held nothing but rights. */
-export const groupsWithoutRights = (groups: MenuGroup[]): MenuGroup[] =>
+/** The groups as they are shown: an empty one only if it came so, and has a name. */
+export const shownGroups = (groups: MenuGroup[]): MenuGroup[] =>
   groups
-    .map((group) => ({ ...group, menus: withoutRights(entriesOf(group)) }))
-    .filter(({ menus }, index) => menus.length || !entriesOf(groups[index]).length)
+    .map((group) => ({ ...group, menus: shownEntries(entriesOf(group)) }))
+    .filter(({ name, menus }, at) => menus.length || (text(name) && !entriesOf(groups[at]).length))
 
 export function storeRights(groups: MenuGroup[]): void {
   const rights = groups.flatMap(entriesOf).filter(isRight)

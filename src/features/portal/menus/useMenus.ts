@@ -9,13 +9,7 @@ import { loginRoad, thisArea } from '@/config/thisArea'
 import { storage } from '@/platform/storage'
 import { isTaken } from '@/store/user'
 import { useReply } from '../useReply'
-import {
-  entriesOf,
-  forgetRights,
-  groupsWithoutRights,
-  storeRights,
-  withoutRights,
-} from './menuRights'
+import { entriesOf, forgetRights, shownGroups, storeRights, shownEntries } from './menuRights'
 import { ownMenus } from './ownMenus'
 import { trustAddress } from './trustedAddresses'
 
@@ -47,7 +41,7 @@ export const useEnterMenu = () =>
   useReply(async () => (isOnItsOwn() ? ownAnswer(firstOf) : unifyPlatApi.getEnterMenu()), [], {
     keptAs: ENTRIES,
     arrived: trustEntries,
-    shown: withoutRights,
+    shown: shownEntries,
   })
 
 /** All menus, in groups. */
@@ -58,7 +52,7 @@ export const useMenuList = () =>
       trustEntries(groups.flatMap(entriesOf))
       storeRights(groups)
     },
-    shown: groupsWithoutRights,
+    shown: shownGroups,
   })
 
 /** The work-order counters of the web apps beside the app. */

@@ -37,6 +37,8 @@ export function useMessages(groups: readonly MessageGroup[]) {
   const markRead = (ids: string) =>
     unifyPlatApi.getNewsRead({ ids, messageSource: groups[state.index.value].code, terminal })
 
+  let readingAll = false
+
   return {
     state,
 
@@ -51,13 +53,16 @@ export function useMessages(groups: readonly MessageGroup[]) {
     },
 
     async readAll() {
-      if (!groups.length) return
+      if (readingAll || !groups.length) return
+      readingAll = true
       try {
         await markRead('')
+        await state.reload()
       } catch (error) {
-        return complain(error)
+        complain(error)
+      } finally {
+        readingAll = false
       }
-      await state.reload()
     },
   }
 }

@@ -8,7 +8,8 @@ export function useServerOverride() {
 
   /** False keeps the form open. Both fields emptied lead back to the edition's server. */
   function setIPport(): boolean {
-    const { ip, port } = server
+    // Phone keyboards add a blank to a word that they suggest.
+    const [ip, port] = [server.ip.trim(), server.port.trim()]
     const cleared = !ip && !port && (storedText('ip') || storedText('port'))
     if (!cleared && !(ip && port)) {
       toast('请完善ip及端口')
