@@ -3,6 +3,7 @@ import { counted } from './atRest'
 import type { Affected, BoundRows, BoundStatement, Tables } from './database/engine'
 import { DatabaseError, type Failure } from './database/DatabaseError'
 import type { DatabaseState } from './database/line'
+import { lookForRoom } from './phoneFull'
 import { linkToWorker, type Engine, type Link } from './database/link'
 import type { SqlValue } from './database/values'
 
@@ -60,6 +61,7 @@ async function ask<K extends keyof Engine>(method: K, argument: Parameters<Engin
   } catch (error) {
     const failure = new DatabaseError(error as Failure)
     if (isUnreadable(method, failure.code)) tell('damaged', failure.message)
+    else lookForRoom(failure)
     throw failure
   }
 }
@@ -160,7 +162,9 @@ export const database = {
   /** Commits once. A refused row leaves the others in; the first refusal comes back. */
   async insertRows(batch: RowsInsert): Promise<{ inserted: number; firstError?: DatabaseError }> {
     const { inserted, firstError } = await ask('insertRows', boundRows(batch))
-    return { inserted, firstError: firstError && new DatabaseError(firstError) }
+    const refused = firstError && new DatabaseError(firstError)
+    lookForRoom(refused)
+    return { inserted, firstError: refused }
   },
 
   /** All or nothing, and no other statement in between. */

@@ -1,4 +1,5 @@
 import { counted } from './atRest'
+import { lookForRoom } from './phoneFull'
 
 /**
  * Private files that outlive the page, found by their path ("_doc/photos/20240105/x.jpg").
@@ -108,7 +109,11 @@ export function toDataUrl(data: Blob): Promise<string> {
 }
 
 export const files = {
-  save: (path: string, data: Blob): Promise<void> => counted(save(path, data)),
+  save(path: string, data: Blob): Promise<void> {
+    const saving = counted(save(path, data))
+    saving.catch(lookForRoom)
+    return saving
+  },
   read,
   exists,
   remove,

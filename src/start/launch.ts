@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { findTasksOfPhotos } from '@/common/photos'
+import { clearNameless, findTasksOfPhotos } from '@/common/photos'
 import { openDb, together } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { endLogin, learnPushId } from '@/features/portal'
@@ -12,6 +12,7 @@ import { loadDialogs } from '@/platform/dialogs'
 import { onForeground } from '@/platform/foreground'
 import { navigation } from '@/platform/navigation'
 import { onNetwork } from '@/platform/network'
+import { onPhoneFull } from '@/platform/phoneFull'
 import { onPushTap } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
 import { storage } from '@/platform/storage'
@@ -34,6 +35,7 @@ export function launch(): void {
   void learnPushId()
   onPushTap(openPushed)
   database.beforeAll(openTables)
+  onPhoneFull(offerRoom)
   onceSignedIn(sendInspections)
   onceSignedIn(goOnTracking)
   onceSignedIn(sendVisits)
@@ -71,6 +73,12 @@ function openTables(): void {
   createLocalTables()
   // Before any page asks for photos.
   together(findTasksOfPhotos()).catch(() => {})
+  clearNameless(firstPage().then(() => pause(2000))).catch(() => {}) // the next start tries again
+}
+
+async function offerRoom(): Promise<void> {
+  const settings = await import('@/features/portal/settings/getdocument')
+  await settings.offerRoom()
 }
 
 /** For whoever has just signed in: without it no form can be filled in, and the next download tries again. */

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { photographPlace, screen, tap } from '../steps'
+import { dialog, photographPlace, screen, tap } from '../steps'
 
 /** Puts a customer on the phone who was read, with an earlier photo, and adds one of the meter's place. */
 async function takePhoto(page: Page) {
@@ -15,6 +15,11 @@ async function takePhoto(page: Page) {
   await page.goto(`/#/pages/data/photoView?clientId=${clientId}&phType=bwtp`)
   await photographPlace(page)
   await expect(page.getByText('未上传', { exact: true })).toBeVisible()
+}
+
+async function sendAll(page: Page) {
+  await page.getByRole('button', { name: '菜单' }).click()
+  await page.getByRole('button', { name: '一键上传' }).click()
 }
 
 test('a photo outlives a restart and a refused upload, and counts as sent only once the server has it', async ({
@@ -30,23 +35,38 @@ test('a photo outlives a restart and a refused upload, and counts as sent only o
   const width = await photo.evaluate((image: HTMLImageElement) => image.naturalWidth)
   expect(width).toBe(page.viewportSize()!.width)
 
-  const sendAll = async () => {
-    await page.getByRole('button', { name: '菜单' }).click()
-    await page.getByRole('button', { name: '一键上传' }).click()
-  }
   await servers.fail('file/upload', { status: 500 })
   const refused = page.waitForResponse((response) => response.status() === 500)
-  await sendAll()
+  await sendAll(page)
   await refused
   await expect(page.getByText('图片上传中')).toBeHidden()
   await expect(page.getByText('未上传', { exact: true })).toBeVisible()
 
-  await sendAll()
+  await sendAll(page)
   await expect(page.getByText('已上传')).toBeVisible()
   const [[name]] = await sql(page, 'select iname from pht_record')
   expect(await sql(page, 'select basicpicno from tb_task')).toEqual([[`old.jpg,${name}`]])
   const received = (await servers.received('file/upload')) as { body: { filename: string } }[]
   expect(received.map(({ body }) => body.filename)).toEqual([name])
+})
+
+test('a full phone says so, and makes room for the next photo there and then', async ({
+  page,
+  context,
+}) => {
+  await openApp(page)
+  await takePhoto(page)
+  await sendAll(page)
+  await expect(page.getByText('已上传')).toBeVisible()
+  const { usage } = await page.evaluate(() => navigator.storage.estimate())
+  const quota = { origin: new URL(page.url()).origin, quotaSize: usage! + 1000 }
+  await (await context.newCDPSession(page)).send('Storage.overrideQuotaForOrigin', quota)
+
+  await photographPlace(page)
+  await tap(dialog(page, '手机存储空间不足'), '删除本地缓存照片')
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await photographPlace(page)
+  await expect(page.getByText('未上传', { exact: true })).toBeVisible()
 })
 
 test('the photos of all customers are searched and sent together', async ({ page, servers }) => {

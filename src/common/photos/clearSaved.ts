@@ -1,47 +1,110 @@
 import { isInDraft } from '@/common/drafts'
-import { createTables_supply, selectSql } from '@/common/sqllite_utils/sqlutil'
+import type { TableName } from '@/common/sqllite_utils/schema'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { showTimeYMD } from '@/common/util'
+import { daysUsed } from '@/platform/clock'
 import { files } from '@/platform/files'
-import { PHOTO_FOLDER, SAVED_FOLDER, INSPECTION_FOLDER } from './photoName'
+import { storage } from '@/platform/storage'
+import { INSPECTION_FOLDER, isOnPage, PHOTO_FOLDER, SAVED_FOLDER } from './photoName'
+
+/** Databases that couldn't be read any more lie here, for an administrator. */
+export const DAMAGED_FOLDER = '_doc/damaged'
+
+const folders = [SAVED_FOLDER, PHOTO_FOLDER, INSPECTION_FOLDER]
 
 /**
  * Removes the pictures that no record or unfinished form still has to send. Photos with a watermark stay as long
  * as a record names them; afterwards no page shows them any more.
  */
 export async function clearSaved(): Promise<{ removed: number; failed: number }> {
-  const folders = [SAVED_FOLDER, PHOTO_FOLDER, INSPECTION_FOLDER]
-  const [saved, watermarked, inspected] = await Promise.all(folders.map(files.list))
-  const records = await recordedPaths()
-  const inspections = await waitingInspections()
+  const { records, isNameless } = await whatIsNamed()
+  const [saved, ...others] = await Promise.all(folders.map(files.list))
+  const isSent = (path: string) => records.get(path) === 'sent' && !isInDraft(path)
   const outcomes = await Promise.allSettled(
     [
-      ...saved.filter((path) => records.get(path) !== 'waiting' && !isInDraft(path)),
-      ...watermarked.filter((path) => !records.has(path)),
-      ...inspected.filter((path) => !inspections.includes(path)),
+      ...saved.filter((path) => isSent(path) || isNameless(path)),
+      ...others.flat().filter(isNameless),
     ].map(files.remove),
   )
   const failed = outcomes.filter(({ status }) => status === 'rejected').length
   return { removed: outcomes.length - failed, failed }
 }
 
-/** What has still to be sent about pump houses. The results hold the paths of their photos. */
-async function waitingInspections(): Promise<string> {
-  await createTables_supply()
-  const waiting = await selectSql<{ datapacket: string }>(
-    'select datapacket from tb_task_supply where finished = 0',
+/**
+ * Removes what is left of former periods, once the start is over. Whatever was named when it began stays, sent or not,
+ * though a page may have taken it off the record meanwhile, for some seconds.
+ */
+export async function clearNameless(started: Promise<unknown>): Promise<void> {
+  const { isNameless } = await whatIsNamed()
+  await started
+  const [saved, watermarked, inspected] = await Promise.all(folders.map(files.list))
+  const nameless = [...saved, ...watermarked].filter(isNameless)
+  for (const path of [...nameless, ...longNameless(inspected.filter(isNameless))])
+    await files.remove(path).catch(() => {}) // The next start tries again.
+}
+
+async function whatIsNamed() {
+  const records = await recordedPaths()
+  const results = await waitingResults()
+  const damage = await lastDamage()
+  /** Its reading may be in the damaged database alone. */
+  const isFromBefore = (path: string) => damage !== '' && dayOf(path) <= damage
+  const isNameless = (path: string) =>
+    !records.has(path) &&
+    !results.includes(path) &&
+    !isFromBefore(path) &&
+    !isOnPage(path) &&
+    !isInDraft(path)
+  return { records, isNameless }
+}
+
+const SEEN = 'namelessInspections'
+const LASTS = 14
+
+/** An inspection app names its pictures only with its results, and may keep an unfinished form for days. */
+function longNameless(paths: string[]): string[] {
+  const today = daysUsed()
+  const seen = storage.get<Record<string, number>>(SEEN) ?? {}
+  const since = Object.fromEntries(paths.map((path) => [path, seen[path] ?? today]))
+  storage.remember(SEEN, since)
+  return paths.filter((path) => today - since[path] >= LASTS)
+}
+
+const dayOf = (path: string) => /\/(\d{8})\//.exec(path)?.[1] ?? ''
+
+/** The day on which a database was put aside; '' if none ever was. */
+async function lastDamage(): Promise<string> {
+  const last = (await files.list(DAMAGED_FOLDER)).sort().at(-1)
+  const time = /\d+/.exec(last ?? '')
+  return time ? showTimeYMD(new Date(Number(time[0]))) : ''
+}
+
+/** The pictures of bills have a table only where bills are kept on the phone. */
+async function selectEach<T>(queries: Partial<Record<TableName, string>>): Promise<T[]> {
+  const there = await selectSql<{ name: TableName }>(
+    `select name from sqlite_master where name in (select value from json_each(?))`,
+    'smartphone',
+    [JSON.stringify(Object.keys(queries))],
   )
-  return waiting.map(({ datapacket }) => datapacket).join()
+  return (await Promise.all(there.map(({ name }) => selectSql<T>(queries[name]!)))).flat()
+}
+
+/** Results of pump houses and decisions about bills hold the paths of their photos. */
+async function waitingResults(): Promise<string> {
+  const results = await selectEach<{ result: string }>({
+    tb_task_supply: 'select datapacket result from tb_task_supply where finished = 0',
+    tb_sys_data: 'select answers result from tb_sys_data where answers is not null',
+  })
+  return results.map(({ result }) => result).join()
 }
 
 async function recordedPaths(): Promise<Map<string, 'waiting' | 'sent'>> {
-  // The pictures of bills have a table only where bills are kept on the phone.
-  const tables = await selectSql<{ name: string }>(
-    `select name from sqlite_master where name in ('pht_record', 'pht_record_billno')`,
-  )
-  const records = tables.map(({ name }) =>
-    selectSql<{ ipath: string; state: 'waiting' | 'sent' }>(
-      `select ipath, case when isupload = '1' then 'sent' else 'waiting' end state
-        from ${name} where ipath is not null order by state`,
-    ),
-  )
-  return new Map((await Promise.all(records)).flat().map(({ ipath, state }) => [ipath, state]))
+  const paths = (table: TableName) =>
+    `select ipath, case when isupload = '1' then 'sent' else 'waiting' end state
+      from ${table} where ipath is not null order by state`
+  const records = await selectEach<{ ipath: string; state: 'waiting' | 'sent' }>({
+    pht_record: paths('pht_record'),
+    pht_record_billno: paths('pht_record_billno'),
+  })
+  return new Map(records.map(({ ipath, state }) => [ipath, state]))
 }

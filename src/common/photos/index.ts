@@ -15,11 +15,11 @@ export {
   releasePhotos,
   type Photographed,
 } from './belonging'
-export { clearSaved } from './clearSaved'
+export { clearNameless, clearSaved, DAMAGED_FOLDER } from './clearSaved'
 export { keepPicture } from './keepPicture'
 export { media, type PhotoKind, type ReadingTable } from './photoKinds'
 export { withoutLostPhotos } from './lostPhotos'
-export { inspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
+export { inspectionPath, newInspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
 export { findPhotoTask, isOwnPhoto, keepsPhotos, photoTable, type PhotoTask } from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
 export { deleteRecording, findRecording, saveRecording, type RecordingType } from './recordings'

@@ -13,6 +13,18 @@ export const savedPath = (name: string): string => `${SAVED_FOLDER}/${name}`
 export const INSPECTION_FOLDER = '_doc/supply'
 export const inspectionPath = (name: string): string => `${INSPECTION_FOLDER}/${name}`
 
+/** Files that a page of now may know without a record: ends of their paths. */
+const onPages = new Set<string>()
+export const isOnPage = (path: string): boolean => [...onPages].some((end) => path.endsWith(end))
+export const keepForPage = (path: string): void => void onPages.add(path)
+
+/** A place for the picture that an inspection app asks for. */
+export function newInspectionPath(): string {
+  const path = inspectionPath(`${Date.now()}.jpg`)
+  keepForPage(path)
+  return path
+}
+
 /** The names given today, by which the servers know the photos: also those of deleted photos. */
 const GIVEN = 'photoNames'
 
@@ -37,5 +49,6 @@ export function newPhotoName(owner: string | null, now = new Date(), extension =
   const name = nameAt(owner, time, extension)
   given = [...known, name].filter((each) => each.slice(0, 8) >= today)
   storage.remember(GIVEN, given)
+  keepForPage(name)
   return name
 }

@@ -1,13 +1,21 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { draftOf } from '@/common/drafts'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
-import { insertSql, selectSql, together, updateSql } from '@/common/sqllite_utils/sqlutil'
+import {
+  createTables_process,
+  insertSql,
+  selectSql,
+  together,
+  updateSql,
+} from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { alert } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import {
+  clearNameless,
   clearSaved,
+  DAMAGED_FOLDER,
   countPhotos,
   deletePhotos,
   findRecording,
@@ -18,6 +26,7 @@ import {
   listPhotos,
   newPhotoName,
   photographed,
+  photoPath,
   recordBillPhoto,
   recordPhoto,
   releasePhotos,
@@ -319,8 +328,12 @@ describe('watermark', () => {
   )
 })
 
+const clearAll = async () => {
+  for (const path of await files.list('_doc')) await files.remove(path)
+}
+
 test('clearing the phone spares what is unsent, and what has a watermark and a record', async () => {
-  await clearSaved() // what other tests left
+  await clearAll()
   const sent = await savePhoto(image, { clientId: 'sent', kind: 'zc' })
   await markSent(sent)
   const waiting = await savePhoto(image, { clientId: 'read', kind: 'zc' })
@@ -353,4 +366,79 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
   await markSent(waiting)
   vi.spyOn(files, 'remove').mockRejectedValueOnce(new Error('in use'))
   expect(await clearSaved()).toEqual({ removed: 0, failed: 1 })
+})
+
+describe('a start', () => {
+  const former = '20261201/1001-K1-2026121080000.jpg'
+  const inspected = inspectionPath('1796083200000.jpg')
+  const start = () => clearNameless(Promise.resolve())
+  beforeEach(clearAll)
+
+  it('clears away what nothing names any more, and leaves all else', async () => {
+    for (const place of [savedPath, photoPath]) await files.save(place(former), image)
+    const sent = await savePhoto(image, { clientId: 'sent', kind: 'zc' })
+    await markSent(sent)
+    const named = ['watermarked', 'bill', 'form', 'inspected'].map((name) => `20261201/${name}.jpg`)
+    const [watermarked, bill, form, waiting] = named
+    const paths = [
+      photoPath(watermarked),
+      savedPath(bill),
+      savedPath(form),
+      inspectionPath(waiting),
+    ]
+    for (const path of paths) await files.save(path, image)
+    await recordPhoto(watermarked, { clientId: 'K9', kind: 'zc' })
+    await recordBillPhoto({ billno: 'B7', household: '3' }, bill, savedPath(bill))
+    storage.set('userno', '1002')
+    draftOf('form').keep({ photos: [{ path: savedPath(form) }] })
+    storage.set('userno', '1001')
+    await insertSql('tb_task_supply', 'id,datapacket,finished', [
+      { id: 1, finished: 0, datapacket: JSON.stringify([{ value: [{ localUrl: paths[4] }] }]) },
+    ])
+    await createTables_process()
+    await insertSql('tb_sys_data', 'answers', [
+      { answers: JSON.stringify({ pictures: [{ path: paths[3] }] }) },
+    ])
+    // Its record is still on the way, as is the form that shows the other one.
+    const taken = savedPath(newPhotoName('K1'))
+    await files.save(taken, image)
+
+    await start()
+    expect((await files.list('_doc')).sort()).toEqual([sent.ipath, taken, ...paths].sort())
+  })
+
+  it('leaves a photo that the user has just taken away and may want back', async () => {
+    const photo = savedPath(former)
+    await files.save(photo, image)
+    const { undo } = await takePhotoAway(
+      await recordPhoto(former, { clientId: 'read', kind: 'zc' }, photo),
+    )
+    await start()
+    await undo()
+    expect(await files.exists(photo)).toBe(true)
+  })
+
+  it('leaves the pictures of an inspection app, which may name them later, for 14 days of use', async () => {
+    await files.save(inspected, image)
+    for (let day = 0; day < 14; day++) {
+      vi.useFakeTimers({ now: new Date(2027, 0, 4 + day), toFake: ['Date'] })
+      await start()
+      expect(await files.exists(inspected)).toBe(true)
+    }
+    vi.setSystemTime(new Date(2027, 0, 18))
+    await start()
+    vi.useRealTimers()
+    expect(await files.exists(inspected)).toBe(false)
+  })
+
+  it('leaves the photos of readings that only a damaged database knows', async () => {
+    const [before, after] = ['202612', '202701'].map(
+      (month) => `${month}01/1001-K2-${month}1080000.jpg`,
+    )
+    for (const name of [before, after]) await files.save(savedPath(name), image)
+    const damage = `${DAMAGED_FOLDER}/smartphone-${+new Date(2026, 11, 24)}.db`
+    await files.save(damage, image)
+    await start()
+    expect((await files.list('_doc')).sort()).toEqual([damage, savedPath(before)])
+  })
 })

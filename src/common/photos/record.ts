@@ -2,6 +2,7 @@ import type { Condition } from '@/common/sqllite_utils/condition'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { Photographed } from './belonging'
+import { keepForPage } from './photoName'
 import type { PhotoKind } from './photoKinds'
 
 export type PhotoRecord = TableRow<'pht_record'>
@@ -32,6 +33,7 @@ export async function unrecorded(
     'smartphone',
     values,
   )
+  for (const { ipath } of rows) keepForPage(ipath) // until nobody wants the photo back
   await together([{ sql: `delete from ${table} where ${sql}`, values }, ...also])
   return rows.flatMap(({ rowid, ...row }) => {
     const known = Object.entries(row).filter(([, value]) => value !== null)

@@ -11,6 +11,7 @@ import {
   type PhotoRecord,
   type ReadingTable,
 } from '@/common/photos'
+import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { takePhoto } from '@/platform/camera'
 import { showLoading, toast, type Loading } from '@/platform/dialogs'
@@ -52,8 +53,8 @@ export async function saveBaseImgFile(
   const name = newPhotoName(text(task.clientId))
   try {
     await files.save(photoPath(name), image)
-  } catch {
-    return toast('移动文件文件失败！')
+  } catch (error) {
+    return toast(problemText(error, '移动文件文件失败！'))
   }
   await afterCompress(photoPath(name), task, name, callback, loading)
 }
@@ -74,10 +75,10 @@ export async function afterCompress(
     // Who hands over only what stands on the photo means the customer's task.
     const found = await findPhotoTask(clientId, table, asked)
     photo = await recordPhoto(name, { clientId, task: found?.task, kind: 'zc', table })
-  } catch {
+  } catch (error) {
     // Nothing would ever send the file or clear it away.
     await files.remove(path).catch(() => {})
-    return toast(PHOTO_NOT_SAVED)
+    return toast(problemText(error, PHOTO_NOT_SAVED))
   }
   loading?.close()
   toast('图片保存成功')

@@ -1,4 +1,4 @@
-import { inspectionPath } from '@/common/photos'
+import { newInspectionPath } from '@/common/photos'
 import { text } from '@/common/stored'
 import { keepResults } from '@/features/supplyInspection'
 import { takePhoto } from '@/platform/camera'
@@ -47,7 +47,7 @@ export const uploadAndKeep: Command = async ({ message: { data }, call }) => {
   const taken = await takePhoto()
   if (!taken) return
   const photo = await shrinkImage(taken, SMALLER).catch(() => taken)
-  const localUrl = inspectionPath(`${Date.now()}.jpg`)
+  const localUrl = newInspectionPath()
   await files.save(localUrl, photo)
   call('setImg', JSON.stringify({ url: await toDataUrl(photo), localUrl, key: data?.key }))
 }

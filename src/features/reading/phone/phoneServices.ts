@@ -11,7 +11,7 @@ import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
 import { feeParameters } from '@/common/dictionary/dictionarySteps'
 import { freshPoint, lastPoint, pointText } from '@/common/position'
-import { complain } from '@/common/problemText'
+import { complain, problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/util'
@@ -95,8 +95,8 @@ function photoService(keep: KeepPhoto): PhotoService {
     try {
       const listed = rules.joinsRow ? 'at once' : 'when done'
       photo = await savePhoto(picture, { ...photographed(table, row), kind: 'zc', listed })
-    } catch {
-      toast(PHOTO_NOT_SAVED)
+    } catch (error) {
+      toast(problemText(error, PHOTO_NOT_SAVED))
       return false
     }
     if (rules.saved) screen.toast(rules.saved)

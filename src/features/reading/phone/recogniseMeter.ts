@@ -1,5 +1,6 @@
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
 import { listPhotos, PHOTO_NOT_SAVED, photographed, savePhoto } from '@/common/photos'
+import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { sendPhoto } from '@/engines/photos'
 import { isUnanswered, isWordless } from '@/http/failure'
@@ -47,7 +48,7 @@ export async function recogniseMeter(
   const sent = kept.then((photo) => sendPhoto(photo, { clientId }))
   sent.then(
     (taken) => taken || toast('照片上传失败'),
-    () => toast(PHOTO_NOT_SAVED),
+    (error) => toast(problemText(error, PHOTO_NOT_SAVED)),
   )
   const photo = await kept.catch(() => undefined)
   // The reader may type meanwhile.
