@@ -406,6 +406,19 @@ it('new tasks leave unsent work alone, and bring back what the office hands out 
   ])
 })
 
+it('what was sent today stays at the next whole download, and what went earlier leaves', async () => {
+  const sentBefore = { ...done, id: 8, isupload: 1, uptime: '2026-01-05' }
+  await onPhone('tb_task_hb', { ...done, id: 7 }, sentBefore)
+  vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+  await uploadTasks(changing)
+  vi.mocked(getChangeTasks).mockResolvedValue({ code: 200, data: [{ ...toDo, id: 9 }] })
+  await downloadTasks(wholeDownload(changing))
+  expect(await tasks()).toEqual([
+    { id: 7, finished: 1, isupload: 1 },
+    { id: 9, finished: 0, isupload: 0 },
+  ])
+})
+
 it('the older download waits for unsent work, and forgets only photos whose task has left', async () => {
   const photo = { imgtype: 'changejpg', type: 'HB', isupload: '1' }
   await onPhone('pht_record', { ...photo, clientId: '7' }, { ...photo, clientId: '8' })
