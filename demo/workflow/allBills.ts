@@ -160,7 +160,7 @@ function pointOf({ customer }: Bill, convert: typeof bd09ToGcj02): [string, stri
   return [point.longitude.toFixed(6), point.latitude.toFixed(6)]
 }
 
-export const isReturned = ({ done }: Bill) => done.at(-1)?.dealresult === '2'
+const isReturned = ({ done }: Bill) => done.at(-1)?.dealresult === '2'
 
 /** As the lists have it. */
 export function rowOf(bill: Bill) {

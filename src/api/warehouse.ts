@@ -7,7 +7,7 @@ import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
 
-export const uploadUrl = absoluteUrl(settings.warehouseUrl)
+const uploadUrl = absoluteUrl(settings.warehouseUrl)
 
 /** A member with a code has its name beside it, in a member that ends in "Text". */
 export interface Meter {

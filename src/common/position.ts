@@ -6,7 +6,7 @@ import { storage, storedText } from '@/platform/storage'
 const LAST_POINT = 'ObtainPintGps'
 
 /** What a fix of longitude 0 and latitude 0 turns into: no position. */
-export const NO_FIX = '0.0065,0.006'
+const NO_FIX = '0.0065,0.006'
 
 /** What the user is told when the phone doesn't say where it is. */
 export const NO_POSITION = '获取定位失败'

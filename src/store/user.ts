@@ -30,6 +30,7 @@ export const isTaken = (): boolean => storage.get('hasLogin') === true || hasRun
 
 const useUserStore = defineStore('user', {
   state: () => ({
+    /** Other programs use it; nothing here does. */
     forcedLogin: false,
     hasLogin: false,
     userName: '',

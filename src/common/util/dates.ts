@@ -43,4 +43,5 @@ export function formateDate(value: DateValue, format: string): string | undefine
   return Object.hasOwn(formats, format) ? formats[format as DateFormat](toDate(value)) : undefined
 }
 
+/** Other programs use it; nothing here does. */
 export const isSameDay = (value: DateValue): boolean => day(toDate(value)) === day(new Date())

@@ -27,7 +27,7 @@ export type Picker = Partial<Record<Column, string[]>> & { defaultVal?: number[]
 
 /**
  * The columns of a date or time picker. `value` is the present choice: year, month, day, hour,
- * minute and second; `withValue` adds where its parts stand in their columns.
+ * minute and second; `withValue` adds where its parts stand in their columns. Other programs use it; nothing here does.
  */
 export function initPicker(
   start: DateValue,

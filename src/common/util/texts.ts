@@ -8,7 +8,7 @@ export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 /** What the user is told of a number that can't be one. */
 export const NOT_A_MOBILE = '手机号格式不正确'
 
-/** Holds a blank or one of the signs that names and numbers must not have. */
+/** Holds a blank or a sign that names and numbers must not have. Other programs use it; nothing here does. */
 export const isSpecial = (text: string): boolean =>
   /[ @()~!#$%^&*\-_+=[\]{}|\\;:'",./<>?]/.test(text)
 

@@ -33,7 +33,7 @@ const GONE: Record<string, string> = {
 }
 
 /** Why the warehouse lets no booking have this meter; '' when it does. */
-export function bookingRefusal(side: Side, { id, waterMeterStatus, state }: Meter): string {
+function bookingRefusal(side: Side, { id, waterMeterStatus, state }: Meter): string {
   if (side === 'in' && isSet(id)) return '该表已入库，请勿重复添加！'
   return Number(waterMeterStatus) === 2 ? (GONE[text(state)] ?? '该水表不可出库！') : ''
 }

@@ -90,7 +90,7 @@ export interface Outcome {
 }
 
 /** In SQL: the row holds work that only the phone has. No download deletes it. */
-export function onlyHere({ unsent, begun }: AnyDownload): string {
+function onlyHere({ unsent, begun }: AnyDownload): string {
   const kept = [...(unsent ? [UNSENT] : []), ...(begun ? [`isupload is not 1 and ${begun}`] : [])]
   return `(${kept.join(' or ') || 'false'})`
 }
@@ -99,7 +99,7 @@ export function onlyHere({ unsent, begun }: AnyDownload): string {
  * Results that have to go out before. What the server has refused forbids nothing: it stays on the phone, and may need
  * the new tasks to be put right.
  */
-export async function countUnsent({ table, reach }: AnyDownload): Promise<number> {
+async function countUnsent({ table, reach }: AnyDownload): Promise<number> {
   const { sql, values } = all(UNSENT, 'refusal is null', ownTasks(table, reach?.()))
   const [{ n }] = await selectSql<{ n: number }>(
     `select count(*) n from "${table}" where ${sql}`,

@@ -15,7 +15,7 @@ export interface FlowRequest {
 const isDone = ({ statusname }: FlowEntry) => statusname === '已完成'
 
 /** The bill went back to an earlier step: returned, or not agreed to. */
-export const isSentBack = (entry: FlowEntry) =>
+const isSentBack = (entry: FlowEntry) =>
   isDone(entry) && ['0', '2'].includes(text(entry.dealresult))
 
 export const entryState = (entry: FlowEntry): 'now' | 'back' | 'done' =>

@@ -22,7 +22,7 @@ export const byCode: Road = async () => {
   return { ltdno, userno, username }
 }
 
-export const byMessenger: Road = async () => {
+const byMessenger: Road = async () => {
   await messenger.load(settings.messengerUrl)
   if (!messenger.isHost()) return undefined
   try {

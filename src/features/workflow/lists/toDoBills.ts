@@ -10,7 +10,7 @@ import { hasLeft, listsAreNew } from './justDecided'
 
 const { owner, workno, namesFlow, namesSource } = workflowEdition
 
-export const toDoLines: BillLines = {
+const toDoLines: BillLines = {
   节点: '当前节点',
   ...(namesFlow && { 流程名称: '流程名称' }),
   ...(namesSource && { 反应来源: '反应来源' }),

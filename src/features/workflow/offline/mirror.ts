@@ -180,7 +180,7 @@ export const renewed = ref(0)
 /** What the engine finds a bill by: it knows no search for its number. */
 export type BillMarks = Partial<Record<'workno' | 'cardno', string | null>>
 
-export async function marksOf(billno: string): Promise<BillMarks> {
+async function marksOf(billno: string): Promise<BillMarks> {
   const sql = `select workno, cardno from tb_sys_data where ${ours}`
   return (await selectSql<BillMarks>(sql, 'smartphone', [billno, storedText('userno')]))[0] ?? {}
 }

@@ -70,7 +70,7 @@ export const dayOf = ({ finished }: KeptTask, day: unknown) =>
   (finished && text(day)) || showTimeYMD1()
 
 /** Of the old meter, as the task came. A result writes over `oldTo`; one from before `taskTo` doesn't tell. */
-export const lastReading = ({ taskTo, oldTo, finished }: KeptTask) =>
+const lastReading = ({ taskTo, oldTo, finished }: KeptTask) =>
   text(taskTo) || (finished ? '' : text(oldTo))
 
 /** The task as it was before anything was done to it. */

@@ -10,7 +10,7 @@ import { alert, withLoading } from '@/platform/dialogs'
 import type { TaskRow } from '../../row'
 
 /** What is left to pay when the account has been used up, in whole fen. */
-export function payable(balance: unknown, arrears: unknown): string {
+function payable(balance: unknown, arrears: unknown): string {
   const open = fen(arrears) - fen(balance)
   return open > 0 ? inYuan(open) : '0'
 }
