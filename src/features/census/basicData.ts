@@ -1,7 +1,8 @@
 import { text } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
-import { codes, keepInRow, type Field, type Form, type Option } from '@/engines/forms'
+import { codes, type Field, type Form, type Option } from '@/engines/forms'
 import { answer, entries } from './surveyAnswers'
+import { keepBegun } from './keepBegun'
 import type { Task } from './surveyForm'
 
 interface BasicData {
@@ -59,14 +60,8 @@ export const basicData = (
     {
       text: '确定修改',
       async run(data) {
-        const { id, clientId, meterNo, isupload } = task
         const now = { ...codes(data), surveyLocation }
-        await keepInRow('tb_task_pc', { id, clientId, meterNo, isupload }, now, {
-          // By this column the next download knows that work on the task has begun.
-          sql: `update tb_task_pc set hangMethod = coalesce(hangMethod, '') 
-            where id is ? and clientId is ? and meterNo is ?`,
-          values: [id, clientId, meterNo],
-        })
+        await keepBegun(task, now)
         changed(now)
         return '修改成功'
       },

@@ -1,19 +1,25 @@
-import { beforeEach, expect, it, test, vi } from 'vitest'
+import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { addressAt } from '@/api/geocoder'
 import { uploadPhotos } from '@/api/file'
-import { uploadSurvey } from '@/api/census'
+import { addStrayMeter, uploadSurvey } from '@/api/census'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { pointText } from '@/common/position'
+import { text } from '@/common/stored'
+import type { Aid } from '@/engines/forms'
 import { person } from '@/engines/forms/person.fake'
 import { pickImages } from '@/platform/camera'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
 import { database } from '@/platform/database'
+import { gcj02ToBd09 } from '@/platform/datum'
 import { files } from '@/platform/files'
 import { getLocation, type Fix } from '@/platform/location'
 import { storage } from '@/platform/storage'
 import { capture, taskOf, type Task } from './surveyForm'
+import { strayMeter } from './strayMeter'
 import { isOverdue } from './surveyCard'
+import type { Placed } from './surveyPosition'
 import { communityTasks } from './surveyTasks'
 import { giveUpSurvey, sendSurveys } from './surveyUpload'
 
@@ -22,7 +28,10 @@ vi.mock('@/platform/files', async () => ({
 }))
 vi.mock('@/platform/camera')
 vi.mock('@/platform/dialogs')
-vi.mock('@/platform/location')
+vi.mock('@/platform/location', async (original) => ({
+  ...(await original<object>()),
+  getLocation: vi.fn(),
+}))
 vi.mock('@/platform/navigation')
 vi.mock('@/api/geocoder')
 vi.mock('@/api/census')
@@ -64,6 +73,7 @@ beforeEach(async () => {
       ...['无', '水量异常'].map((code) => entry('运行情况', code)),
       ...[entry('二次加压', '0', '无'), entry('普查挂表方式', '墙表'), entry('汉字是否', '是')],
       entry('用水状态', '1', '正常'),
+      entry('片区', '1', '河东'),
       ...['15', '50'].map((code) => entry('水表口径', code, `DN${code}`)),
     ]),
   )
@@ -186,19 +196,148 @@ it('asks for what is missing, and is done only when all is kept', async () => {
   expect(await kept()).toMatchObject({ finished: 1, surveyCaliber: '50', photoFile: 'a.jpg,b.jpg' })
 })
 
-it('takes its place from a fix, never from another meter, and leaves a typed address alone', async () => {
-  storage.set('ObtainPintGps', '1,1')
-  const nowhere = await open({ gpspoint: null })
-  await nowhere.taps('提交')
-  expect(toast).toHaveBeenLastCalledWith('获取定位失败')
+describe('the place', () => {
+  const METER = '表情况（必填，至少两张）'
+  const nowhere = { gpspoint: null, surveyAddress: null }
+  const latitudes = { meter: 32.05, door: 32.0502, office: 32.09 }
+  type Spot = keyof typeof latitudes
+  const pointAt = (spot: Spot) =>
+    pointText(gcj02ToBd09({ longitude: 118.8, latitude: latitudes[spot] }))
 
-  vi.mocked(getLocation).mockResolvedValue({ longitude: 118.8, latitude: 32.05 })
-  vi.mocked(addressAt).mockRejectedValue(new Error())
-  await nowhere.taps('提交')
-  expect(toast).toHaveBeenLastCalledWith('表箱号为空')
-  expect(nowhere.values.value).toMatchObject({
-    gpspoint: expect.stringMatching(/^118\.80\d+,32\.05\d+$/),
-    surveyAddress: '青石巷3号',
+  function goTo(spot: Spot | 'cellar', { offline = false } = {}) {
+    if (spot === 'cellar') return void vi.mocked(getLocation).mockRejectedValue(new Error())
+    vi.mocked(getLocation).mockResolvedValue({ longitude: 118.8, latitude: latitudes[spot] })
+    vi.mocked(addressAt).mockImplementation(async (at) => {
+      if (offline) throw new Error()
+      const isNear = ([, latitude]: [string, number]) => Math.abs(latitude - at.latitude) < 1e-5
+      return { address: Object.entries(latitudes).find(isNear)![0], recommend: '' }
+    })
+  }
+  /** What the form finds by itself stands there. */
+  const looksAt = async (opened = again()) => {
+    const form = await opened
+    await vi.waitFor(() => expect(form.values.value.surveyAddress).not.toBe(''))
+    return form
+  }
+  const placeOf = ({ gpspoint, surveyAddress }: Record<keyof Placed, unknown>) => [
+    text(gpspoint),
+    text(surveyAddress),
+  ]
+  const isKept = async (spot: Spot, address: string = spot) =>
+    expect(placeOf(await kept())).toEqual([pointAt(spot), address])
+
+  beforeEach(() => void vi.mocked(pickImages).mockResolvedValue([new Blob(['x'])]))
+
+  it('is that of the photo, wherever the survey is looked at before or finished after', async () => {
+    goTo('office')
+    const early = await looksAt(open(nowhere))
+    await early.enters({ 备注: '要梯子' })
+    await early.taps('暂存')
+    expect(placeOf(await kept())).toEqual(['', ''])
+    goTo('meter')
+    const { photographs } = await looksAt()
+    await photographs(METER)
+    await vi.waitFor(() => isKept('meter'))
+    goTo('office')
+    const late = await looksAt()
+    expect(late.restored.value).toBe(false)
+    await late.photographs(METER)
+    await late.enters({ 用水状态: '正常', 表箱号: 'BX1', 水表行至: '120' })
+    await late.taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('上传成功')
+    await isKept('meter')
+  })
+
+  it.each<[string, Spot, Spot | 'cellar', boolean, [Spot, string]]>([
+    ['is taken anew with the first photo', 'office', 'meter', false, ['meter', 'meter']],
+    ['has no other address where nobody knows its own', 'office', 'meter', true, ['meter', '']],
+    ['has the one that was found beside it', 'door', 'meter', true, ['meter', 'door']],
+    ['is that of the opening without a fix', 'door', 'cellar', false, ['door', 'door']],
+  ])('%s', async (_, opened, photographed, offline, [spot, address]) => {
+    goTo(opened)
+    const { photographs, taps } = await looksAt(open(nowhere))
+    goTo(photographed, { offline })
+    await photographs(METER)
+    await taps('暂存')
+    await isKept(spot, address)
+  })
+
+  it('leaves a typed address alone, and finds one that is missing at the meter', async () => {
+    goTo('meter', { offline: true })
+    const first = await open(nowhere)
+    await first.photographs(METER)
+    await first.taps('暂存')
+    await isKept('meter', '')
+    goTo('office')
+    const second = await looksAt()
+    expect(second.values.value.surveyAddress).toBe('meter')
+    await second.enters({ 普查地址: '后院' })
+    await second.photographs(METER)
+    await second.taps('暂存')
+    await isKept('meter', '后院')
+  })
+
+  it('goes with the only photo, which was of another meter', async () => {
+    goTo('office')
+    const { photographs, photos, taps, values } = await looksAt(open(nowhere))
+    await photographs(METER)
+    await vi.waitFor(() => isKept('office'))
+    await photos('photoFile').remove(values.value.photoFile[0])
+    await taps('暂存')
+    expect(placeOf(await kept())).toEqual(['', ''])
+    goTo('meter')
+    await photographs(METER)
+    await taps('暂存')
+    await isKept('meter')
+  })
+
+  it('stays where the icon was tapped, also if that brought the same place', async () => {
+    goTo('meter')
+    const { form, answer, values } = await looksAt(open(nowhere))
+    const field = form.value!.fields.find((each) => 'aid' in each && each.aid?.icon === 'place')
+    const { aid } = field as { aid: Aid<object> }
+    answer(field as never, await aid.bring(values.value))
+    goTo('office')
+    expect(placeOf((await looksAt()).values.value)).toEqual([pointAt('meter'), 'meter'])
+  })
+
+  it('of a meter without household is that of its own photos, too', async () => {
+    vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
+    vi.mocked(addStrayMeter).mockResolvedValue({ code: 200 })
+    const PHOTOS = '表情况（必填，最少三张）'
+    const { enters, photographs, photos, taps, values } = await person(strayMeter)
+    goTo('office')
+    await photographs(PHOTOS)
+    await photos('photoFile').kept()
+    await photos('photoFile').remove(values.value.photoFile[0])
+    goTo('meter')
+    for (let photo = 0; photo < 3; photo++) await photographs(PHOTOS)
+    await photos('photoFile').kept()
+    goTo('office')
+    await enters({ 普查表身号: '41', 普查口径: 'DN15', 水表行至: '0', 普查地址: '后院' })
+    await enters({ 表箱号: 'BX1', 片区: '河东' })
+    await taps('提交')
+    const sent = { gpspoint: pointAt('meter'), surveyAddress: '后院' }
+    expect(addStrayMeter).toHaveBeenCalledWith(expect.objectContaining(sent))
+  })
+
+  it('is asked for at the end where there never was a fix, and only for what goes out', async () => {
+    storage.set('ObtainPintGps', '1,1')
+    goTo('cellar')
+    const { enters, photographs, taps, values } = await open({ gpspoint: null, waterStatus: '1' })
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('获取定位失败')
+    goTo('office')
+    await taps('提交')
+    expect(toast).toHaveBeenLastCalledWith('表箱号为空')
+    expect(values.value.gpspoint).toBe('')
+    goTo('cellar')
+    await photographs(METER)
+    await photographs(METER)
+    await enters({ 表箱号: 'BX1', 水表行至: '120' })
+    goTo('door')
+    await taps('提交')
+    await isKept('door', '青石巷3号')
   })
 })
 

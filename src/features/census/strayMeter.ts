@@ -3,9 +3,8 @@ import { showTimeYMD } from '@/common/util'
 import { ask, codes, scanned, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { accepted } from '@/http/mis'
-import { freshPoint } from '@/common/position'
 import { entries } from './surveyAnswers'
-import { placedHere, type Placed } from './surveyPosition'
+import { placedHere, pointHere, type Placed } from './surveyPosition'
 
 interface StrayMeter extends Placed {
   surveyMeterNo: string
@@ -26,6 +25,15 @@ const STRAY = { text: '有表无户', value: '有表无户' }
 
 /** A meter in the field that belongs to no household. */
 export function strayMeter(): Form<StrayMeter> {
+  /** Where the first photo was taken. It goes with the last one: that was of another meter, perhaps. */
+  let photographedAt = ''
+  async function place(found: StrayMeter): Promise<void> {
+    const hasPhotos = () => found.photoFile.length > 0
+    if (!hasPhotos() && found.gpspoint === photographedAt) found.gpspoint = ''
+    if (!hasPhotos() || found.gpspoint) return
+    const here = await pointHere()
+    if (hasPhotos() && !found.gpspoint) photographedAt = found.gpspoint = here
+  }
   const photos = {
     kind: 'photos' as const,
     place: businessPhotos(),
@@ -91,6 +99,7 @@ export function strayMeter(): Form<StrayMeter> {
         marked: true,
         opensCard: true,
         ...photos,
+        changed: place,
       },
       { name: 'otherPhotoFile', label: '其他情况', ...photos },
     ],
@@ -113,7 +122,7 @@ export function strayMeter(): Form<StrayMeter> {
         ],
         async run(found) {
           // The last point that the phone remembers may be that of another meter.
-          const gpspoint = found.gpspoint || (await freshPoint(5000))
+          const gpspoint = found.gpspoint || (await pointHere())
           await accepted(addStrayMeter({ ...codes(found), gpspoint, surveyDate: showTimeYMD() }))
           return '提交成功'
         },

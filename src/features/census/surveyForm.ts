@@ -19,7 +19,8 @@ import { recordedPhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { answer, answers, entries, entry } from './surveyAnswers'
-import { isPlaced, placedHere, placeHere, type Placed } from './surveyPosition'
+import { surveyPlace, type Place, type WithPlace } from './surveyPlace'
+import type { Placed } from './surveyPosition'
 
 export type Task = TableRow<'tb_task_pc'>
 
@@ -133,7 +134,7 @@ const photos = (task: Task, kind: 'pc1' | 'pc2') => ({
   whenFull: 'clear and pick' as const,
 })
 
-const fields = (task: Task): Field<Found>[] => [
+const fields = (task: Task, place: Place): Field<Found>[] => [
   {
     kind: 'choice',
     name: 'meterCondition',
@@ -220,13 +221,14 @@ const fields = (task: Task): Field<Found>[] => [
     name: 'surveyAddress',
     label: '普查地址',
     placeholder: '请输入普查地址',
-    aid: placedHere,
+    aid: place.aid,
   },
   {
     name: 'photoFile',
     label: '表情况（必填，至少两张）',
     opensCard: true,
     ...photos(task, 'pc1'),
+    changed: place.photographed,
   },
   { name: 'otherPhotoFile', label: '其他情况：', ...photos(task, 'pc2') },
   { kind: 'longText', name: 'remark', label: '备注', opensCard: true },
@@ -234,7 +236,7 @@ const fields = (task: Task): Field<Found>[] => [
 
 const isThere = (at: Check<Found>['at']): Check<Found> => ({ at, text: '请填写完整信息' })
 
-const checks = (task: Task) =>
+const checks = (task: Task, place: Place) =>
   [
     ...(
       [
@@ -246,7 +248,7 @@ const checks = (task: Task) =>
         'waterStatus',
       ] as const
     ).map(isThere),
-    isPlaced,
+    place.isThere,
     ask(),
     { at: 'meterBoxNo', text: '表箱号为空' },
     { at: 'surveyReading', text: '水表行至为空' },
@@ -281,22 +283,15 @@ const withoutNotes = ({
   differsByItself: __,
   hidesMeterNo: ___,
   ...found
-}: Found) => found
+}: WithPlace<Found>) => found
 
 /** What was found at a customer's. One whom the server has already is only shown. */
 export function capture(task: Task): Form<Found> {
   const { id, clientId, meterNo, isupload } = task
   const isSent = flag(task.isupload)
+  const place = surveyPlace(task)
 
-  /** What the form found out about the place while nobody asked. */
-  let foundByItself: Placed | undefined
-  const notByItself = ({ gpspoint, surveyAddress }: Placed): Placed => ({
-    gpspoint: gpspoint === foundByItself?.gpspoint ? text(task.gpspoint) : gpspoint,
-    surveyAddress:
-      surveyAddress === foundByItself?.surveyAddress ? text(task.surveyAddress) : surveyAddress,
-  })
-
-  async function keep(answers: Found, state: Partial<Task> = {}) {
+  async function keep(answers: WithPlace<Found>, state: Partial<Task> = {}) {
     const found = withoutNotes(answers)
     const { caliberCondition, surveyCaliber, surveyMeterNo, surveyReading } = found
     await keepInRow(
@@ -318,28 +313,24 @@ export function capture(task: Task): Form<Found> {
   return {
     id: taskKey('tb_task_pc', task),
     values: firstAnswers(task),
-    follows: async () =>
-      isSent || (text(task.gpspoint) && text(task.surveyAddress))
-        ? undefined
-        : (foundByItself = await placeHere()),
-    fields: fields(task).map((field) => ({ ...field, locked: () => isSent })),
+    follows: async () => (isSent ? undefined : place.find()),
+    fields: fields(task, place).map((field) => ({ ...field, locked: () => isSent })),
     actions: isSent
       ? []
       : [
           {
             text: '暂存',
             async run(found) {
-              // Whoever goes on in the office would leave the office's place.
-              await keep({ ...found, ...notByItself(found) })
+              await keep(place.given(found))
               return '暂存成功'
             },
             after: stay,
           },
           {
             text: '提交',
-            before: checks(task),
+            before: checks(task, place),
             async run(found) {
-              await keep(found, justDone)
+              await keep(place.whole(found), justDone)
               return networkType() === 'none'
                 ? '已保存在手机上，联网后请在“普查上传”中上传'
                 : '上传成功'

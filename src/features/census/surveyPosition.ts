@@ -1,9 +1,9 @@
 import { addressAt } from '@/api/geocoder'
-import { NO_POSITION, pointText, rememberPoint } from '@/common/position'
+import { atMost } from '@/common/atMost'
+import { freshPoint, NO_POSITION, pointOf } from '@/common/position'
 import type { Aid } from '@/engines/forms'
-import { gcj02ToBd09 } from '@/platform/datum'
+import { bd09ToGcj02 } from '@/platform/datum'
 import { toast, withLoading } from '@/platform/dialogs'
-import { getLocation } from '@/platform/location'
 
 /** A meter's place: its BD-09 point, and the address that somebody typed or that was found there. */
 export interface Placed {
@@ -11,30 +11,41 @@ export interface Placed {
   surveyAddress: string
 }
 
-/** Where the phone is; nothing without a fix. The point counts even if nobody knows its address. */
-export async function placeHere(): Promise<Placed | undefined> {
-  const fix = await getLocation({ type: 'gcj02', timeout: 5000 }).catch(() => undefined)
-  if (!fix) return undefined
-  const gpspoint = pointText(gcj02ToBd09(fix))
-  rememberPoint(gpspoint)
-  const found = await addressAt(fix).catch(() => undefined)
-  return { gpspoint, surveyAddress: found?.address ?? '' }
+/** The meter's point where the phone is; '' without a fix in time. */
+export const pointHere = () => freshPoint(5000)
+
+/** The first point of a text: a server may join several by "-". */
+export const firstPoint = (points: string) => pointOf(points.split('-')[0])
+
+/** The address at a point; '' when nobody knows it now. */
+export async function addressOf(gpspoint: string): Promise<string> {
+  const point = firstPoint(gpspoint)
+  if (!point) return ''
+  const found = addressAt(bd09ToGcj02(point)).catch(() => undefined)
+  return (await atMost(5000, found))?.address ?? ''
+}
+
+/** Where the phone is. The point counts even if nobody knows its address. */
+export async function placeHere(): Promise<Placed> {
+  const gpspoint = await pointHere()
+  return { gpspoint, surveyAddress: await addressOf(gpspoint) }
+}
+
+/** The same while the user waits, who hears if there is no fix. */
+export async function waitForPlace(): Promise<Placed | undefined> {
+  const here = await withLoading('获取位置中...', placeHere)
+  if (here.gpspoint) return here
+  toast(NO_POSITION)
+  return undefined
 }
 
 /** Takes the place anew. An address that can't be found stays as it was typed. */
 export const placedHere: Aid<Placed> = {
   icon: 'place',
   async bring(placed) {
-    const here = await withLoading('获取位置中...', placeHere)
-    if (!here) return void toast(NO_POSITION)
+    const here = await waitForPlace()
+    if (!here) return undefined
     placed.gpspoint = here.gpspoint
     return here.surveyAddress || undefined
   },
-}
-
-/** True once there is a point: the one taken before, or one of this moment. */
-export async function isPlaced(placed: Placed): Promise<boolean> {
-  placed.gpspoint ||= (await withLoading('获取位置中...', placeHere))?.gpspoint ?? ''
-  if (!placed.gpspoint) toast(NO_POSITION)
-  return placed.gpspoint !== ''
 }
