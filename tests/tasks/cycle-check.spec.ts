@@ -3,7 +3,7 @@ import { fillIn } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, goOffline, reading, tap } from '../steps'
+import { customer, dialog, goOffline, reading, tap, turn } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -85,4 +85,25 @@ test('a check in the middle of a save keeps the typed reading, and a refused one
   await expect.poll(() => onPhone(page)).toMatchObject([['10790', expect.anything(), 1]])
   const [{ body }] = await servers.received('uploadCycleData')
   expect(body).toMatchObject([{ clientid: CUSTOMER, thisTo: '10790', finished: '1' }])
+})
+
+test('who leaves a check undone is led back to the list, also after a restart', async ({
+  page,
+}) => {
+  await page.goto('/#/pages/data/copyMeterList?sheetNo=010204')
+  for (const restarts of [false, true]) {
+    await customer(page, 18).tap()
+    await turn(page)
+    await goToCheck(page)
+    if (restarts) await page.reload()
+    await expect(page.getByLabel('表身号：')).not.toHaveValue('')
+    await page.goBack()
+    await expect(customer(page, 18)).toBeVisible()
+  }
+  await open(page, 'dcopy/copyMeterDetailDudeduvedu')
+  await reading(page).getByLabel('本期指数').fill('10790')
+  await reading(page).getByRole('button', { name: '保存', exact: true }).tap()
+  await goToCheck(page)
+  await page.goBack()
+  await expect(reading(page).getByLabel('本期指数')).toHaveValue('10790')
 })

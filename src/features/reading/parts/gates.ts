@@ -1,4 +1,5 @@
 import { flag, text } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { storage } from '@/platform/storage'
 import type { Approved } from '../rules/checks'
 import type { ReadingTable, TaskRow } from '../row'
@@ -44,15 +45,22 @@ export const nothingOldUnsent: Gate = async ({ table, services: { now, screen } 
   return false
 }
 
-/** A meter whose periodic check is due is checked first. Who puts that off stays on the page or leaves it. */
+/**
+ * A meter whose periodic check is due is checked first. Who puts that off, before or at the check, stays on the page or
+ * leaves it.
+ */
 export const periodicCheckDone =
   (putOff: 'stays' | 'leaves'): Gate =>
-  async ({ row, services: { screen } }) => {
+  async ({ table, row, services: { screen } }) => {
     if (!flag(row.cycleFlag) || !flag(row.cycleFinish)) return true
-    if (await screen.tell('当前用户存在周期检任务，请先进行周期检数据完善')) {
+    const task = taskKey(table, row)
+    const leaves = putOff === 'leaves'
+    const comesBack = leaves && screen.wasAtCheck(task)
+    if (!comesBack && (await screen.tell('当前用户存在周期检任务，请先进行周期检数据完善'))) {
       const { clientId, copyId } = row
+      screen.goesToCheck(task)
       await screen.open('/pages/business/cycleMeter/cycleDetail', { clientId, copyId })
-    } else if (putOff === 'leaves') {
+    } else if (leaves) {
       screen.leave()
     }
     return false

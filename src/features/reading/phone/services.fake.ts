@@ -11,6 +11,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
   const received: CopyDataRecord[] = []
   const said: string[] = []
   let seconds = 0
+  let atCheck = ''
   const server = vi.fn<PostReadings>(async (_form, { param }) => {
     received.push(...param)
     return { refused: [], message: '' }
@@ -33,6 +34,8 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       open: async (address) => void said.push(address),
       here: async () => {},
       leave: () => void said.push('left'),
+      goesToCheck: (task) => void (atCheck = task),
+      wasAtCheck: (task) => task === atCheck,
     },
     position: {
       allowed: async () => true,

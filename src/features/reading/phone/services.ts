@@ -59,6 +59,10 @@ export interface ReadingScreen {
   /** Settles once the page is on screen, where it may be covered now; never when it was left. */
   here(): Promise<void>
   leave(): void
+  /** Keeps over a restart that the reader goes to the periodic check of this task. */
+  goesToCheck(task: string): void
+  /** He went there from this page. */
+  wasAtCheck(task: string): boolean
 }
 
 export interface PositionService {

@@ -164,6 +164,17 @@ test('a due periodic check comes first', async () => {
   ])
 })
 
+test('who comes back from the check with it still due leaves unasked, but is asked at the next such meter', async () => {
+  for (const clientId of ['A1', 'A2']) await change(clientId, `cycleFlag = '1', cycleFinish = '1'`)
+  const hand = phone({ walksAll: true })
+  const session = await open(meterDetail, hand)
+  const asked = [...hand.said]
+  await session.toGetItem()
+  expect(hand.said.splice(0)).toEqual([...asked, 'left'])
+  await session.walk.goRight()
+  expect(hand.said).toEqual(['下一户', ...asked])
+})
+
 test('an arrow that leads to a changed meter reminds of it, too', async () => {
   await change('A2', `userState = '04:换表'`)
   const hand = phone()

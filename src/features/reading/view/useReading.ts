@@ -11,7 +11,7 @@ import {
 import type { ReadingForm } from '../phone/readingForm'
 import { phoneServices, type FromThePage } from '../phone/phoneServices'
 import type { ReadingProfile } from '../profile'
-import { taskQuery } from '../row'
+import { taskQuery, type ReadingQuery } from '../row'
 import type { Facts } from '../rules/checks'
 import type { AskedCheck } from '../phone/services'
 import { ReadingSession } from '../session'
@@ -59,12 +59,18 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
   // Who has left by the back key meanwhile stays where he is.
   const leave = () => void here().then(() => navigation.back())
 
-  const asks = { ask, fill, pickPoint, here, leave }
-  const session = new ReadingSession(profile, useQuery(), phoneServices({ ...hand, asks }))
+  const query = useQuery<keyof ReadingQuery | 'check'>()
+  const changeQuery = useQueryChange()
+  const check = {
+    goesToCheck: (task: string) => changeQuery({ check: task }),
+    wasAtCheck: (task: string) => query.check === task,
+  }
+
+  const asks = { ask, fill, pickPoint, here, leave, ...check }
+  const session = new ReadingSession(profile, query, phoneServices({ ...hand, asks }))
   onPageShow(() => void session.toGetItem())
   onPageHide(() => void session.walk.leave())
   // After a reload the next reading must not land on the customer for whom the page was opened.
-  const changeQuery = useQueryChange()
   watch(
     () => session.state.item?.rowid,
     () => {
