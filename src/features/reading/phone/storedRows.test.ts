@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { photographed } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { deleteSql, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { thisArea } from '@/config/thisArea'
 import { taskQuery, type ReadingTable, type TaskRow } from '../row'
 import {
   findRow,
@@ -38,6 +39,18 @@ test.each<[string, ReadingTable, object[]]>([
   expect(await writeColumns(table, rows[0], { memoInfo: 'x' })).toBe(false)
   expect(await readRow(table, rows[0])).toMatchObject(tasks[0])
 })
+
+test.each([
+  [true, undefined],
+  [false, 'a'],
+])("a colleague's task is found unless readers are kept apart (%s)", async (apart, clientId) => {
+  thisArea.judgeCopyUser = apart
+  await onPhone('tb_task', { ...book, copyUser: '1002' })
+  const [row] = await selectSql<TaskRow>('select rowid, * from tb_task')
+  const found = [await findRow('tb_task', taskQuery(row)), await readRow('tb_task', row)]
+  expect(found.map((each) => each?.clientId)).toEqual([clientId, clientId])
+})
+afterEach(() => (thisArea.judgeCopyUser = false))
 
 test('photos stay with a task whose meter turns out to have another number', async () => {
   await onPhone('tb_task', { ...book, meterNo: 'A' }, { ...book, meterNo: 'B' })

@@ -24,17 +24,20 @@ function changeable(): Required<Condition> {
   return { sql: `not (finished is 1 and (isupload is 1 or not (${sql})))`, values }
 }
 
-/** A customer with two meters has two tasks: the list tells which. */
+/** A customer with two meters has two tasks: the list tells which. Nobody finds a task that no list of his has. */
 export async function findRow(
   table: ReadingTable,
   query: ReadingQuery,
 ): Promise<TaskRow | undefined> {
   const id = idOf(table)
   const own = isOwn('copyUser')
-  const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ?
+  const seen = ownTasks(table)
+  const sql = `select rowid, * from ${table} where sheetNo = ? and clientId = ? and ${seen.sql}
     order by cast("${id}" as text) is ? desc, meterNo is ? desc, ${own.sql} desc, rowid limit 1`
-  const key = [query.sheetNo, query.clientId, query[id], query.meterNo].map(text)
-  return (await selectSql<TaskRow>(sql, 'smartphone', [...key, ...own.values]))[0]
+  const customer = [query.sheetNo, query.clientId].map(text)
+  const task = [query[id], query.meterNo].map(text)
+  const values = [...customer, ...seen.values, ...task, ...own.values]
+  return (await selectSql<TaskRow>(sql, 'smartphone', values))[0]
 }
 
 /** The row as it is now, or the one that a download has brought for the customer instead. */
@@ -44,10 +47,12 @@ export async function readRow(
 ): Promise<TaskRow | undefined> {
   const id = idOf(table)
   const own = isOwn('copyUser')
-  const sql = `select rowid, * from ${table} where clientId = ?
+  const seen = ownTasks(table)
+  const sql = `select rowid, * from ${table} where clientId = ? and ${seen.sql}
     order by "${id}" is ? desc, meterNo is ? desc, rowid = ? desc, ${own.sql} desc limit 1`
-  const key = [row.clientId, row[id], row.meterNo, row.rowid, ...own.values]
-  return (await selectSql<TaskRow>(sql, 'smartphone', key))[0]
+  const task = [row[id], row.meterNo, row.rowid]
+  const values = [row.clientId, ...seen.values, ...task, ...own.values]
+  return (await selectSql<TaskRow>(sql, 'smartphone', values))[0]
 }
 
 /** The book's customers in the order of the download. */

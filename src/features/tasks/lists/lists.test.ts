@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, deleteSql, insertSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { thisArea } from '@/config/thisArea'
 import { useList, type List, type ListRow } from '@/engines/lists'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { toast } from '@/platform/dialogs'
@@ -198,6 +199,17 @@ test.each([
   )
   const { names } = await opened(foundCustomers(query))
   expect(names()).toBe(found)
+})
+
+test("a colleague's customer leads to no book where readers are kept apart", async () => {
+  await onPhone({ ...OPEN, copyUser: '1001' }, { ...OPEN, copyUser: '1002' })
+  storage.set('userno', '1001')
+  const found = async (clientId: string) =>
+    (await books().load({ tab: 0, page: 1, size: Infinity, searched: { clientId } })).rows?.length
+  expect([await found('c1'), await found('c2')]).toEqual([1, 1])
+  thisArea.judgeCopyUser = true
+  expect([await found('c1'), await found('c2')]).toEqual([1, 0])
+  thisArea.judgeCopyUser = false
 })
 
 test('books are counted over their rows, whatever single rows lack', async () => {

@@ -1,8 +1,8 @@
-import { contains, is, type Condition } from '@/common/sqllite_utils/condition'
+import { all, contains, is, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { dictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { UNSENT } from '@/common/tasks'
+import { ownTasks, UNSENT } from '@/common/tasks'
 import { tasksEdition } from '../../edition'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
@@ -34,7 +34,7 @@ export type BookDetail =
 /** The fields in the order of the panel, as far as the edition has them. */
 function fields(): SearchField<BookDetail>[] {
   const states = dictionary.kind('waterstatus').map(({ pav }) => ({ text: pav, value: pav }))
-  const all: (SearchField<BookDetail> & { shown: boolean | undefined })[] = [
+  const known: (SearchField<BookDetail> & { shown: boolean | undefined })[] = [
     { label: '户名', name: 'clientName', shown: thisArea.queryClientName },
     { label: '地址', name: 'address', shown: thisArea.queryAddress },
     { label: '表身号', name: 'meterNo', shown: thisArea.queryMeterNo },
@@ -48,7 +48,7 @@ function fields(): SearchField<BookDetail>[] {
       options: () => states,
     },
   ]
-  return all.filter(({ shown }) => shown)
+  return known.filter(({ shown }) => shown)
 }
 
 /** With several fields filled in, the most telling one decides. */
@@ -81,10 +81,11 @@ async function leads(searched: Searched<BookDetail>): Promise<Opening | undefine
     }
   }
   if (!tasksEdition.bookSearch.opens) return
+  const { sql, values } = all(is(name, value), ownTasks('tb_task'))
   const [first] = await selectSql<ListRow>(
-    `select clientId, sheetNo, copyId, meterNo from tb_task where "${name}" = ? order by rowid limit 1`,
+    `select clientId, sheetNo, copyId, meterNo from tb_task where ${sql} order by rowid limit 1`,
     'smartphone',
-    [value],
+    values,
   )
   // Without a tab the arrows lead to everybody.
   return first && readingScreen([])(first, 0)
@@ -93,7 +94,8 @@ async function leads(searched: Searched<BookDetail>): Promise<Opening | undefine
 function found(searched: Searched<BookDetail>): Condition {
   const [name, value] = sought(searched)
   if (isBook(name)) return contains(name, value)
-  return { sql: `sheetNo in (select sheetNo from tb_task where "${name}" = ?)`, values: [value] }
+  const { sql, values } = all(is(name, value), ownTasks('tb_task'))
+  return { sql: `sheetNo in (select sheetNo from tb_task where ${sql})`, values }
 }
 
 /** The meter books on the phone, or those of one area. */
