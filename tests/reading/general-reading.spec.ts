@@ -70,6 +70,22 @@ test('decimals are cut also where a keyboard tells with each key all that was ty
   await expect(field).toHaveValue('83')
 })
 
+test('a remark is saved with the word that the keyboard is still making up', async ({ page }) => {
+  await open(page, 'brodmere', customer(6))
+  const [preTo] = await stored(page, customer(6), 'preTo')
+  await page.getByLabel('本期行至').fill(String(Number(preTo) + 15))
+  const remark = page.getByLabel('抄表备注')
+  await remark.pressSequentially('门锁着 ')
+  const keyboard = await page.context().newCDPSession(page)
+  const word = { text: 'locked', selectionStart: 6, selectionEnd: 6 }
+  await keyboard.send('Input.imeSetComposition', word)
+  await expect(remark).toHaveValue('门锁着 locked')
+  await press(page, '保存')
+  await expect
+    .poll(() => stored(page, customer(6), 'memoInfo, finished'))
+    .toEqual(['门锁着 locked', 1])
+})
+
 test('a photo that a check demands is kept and sent as it is taken', async ({ page, servers }) => {
   await open(page, 'halvenoreg', customer(3))
   const [preTo] = await stored(page, customer(3), 'preTo')

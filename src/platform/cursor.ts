@@ -1,0 +1,14 @@
+/** A keyboard is still making up a word: Latin ones do so until a blank, Chinese ones until a word is chosen. */
+let isComposing = false
+addEventListener('compositionstart', () => (isComposing = true))
+addEventListener('compositionend', () => (isComposing = false))
+// A field that goes away in the middle of a word says nothing more.
+addEventListener('focusin', () => (isComposing = false))
+
+/**
+ * For the mousedown of keys beside a field, which keeps its cursor. Only a word that is still being made up ends first, as
+ * it does when the field loses the cursor: the key may be the one that saves it.
+ */
+export function keepCursor(event: Event): void {
+  if (!isComposing) event.preventDefault()
+}
