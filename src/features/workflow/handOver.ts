@@ -1,6 +1,7 @@
 import type { BillRow } from '@/api/billLists'
 import type { BillStep } from '@/api/bills'
 import type { HouseholdRecord } from '@/api/households'
+import type { billKeys } from '@/common/openedTasks'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { storage } from '@/platform/storage'
 
@@ -52,7 +53,8 @@ export const billQuery = (bill: BillRow) => ({
 export const openedBill = (bill: BillRow) =>
   ({ numdata: 1, billDate: bill }) satisfies Partial<HandedOver>
 
-export function handOver(values: Partial<HandedOver>): void {
+/** Only what gives way to the next user is handed over. */
+export function handOver(values: Partial<Pick<HandedOver, (typeof billKeys)[number]>>): void {
   for (const [key, value] of Object.entries(values)) storage.set(key, value)
 }
 

@@ -1,9 +1,7 @@
 import { getMeterStopOpenTask, type SupplyKind, type SupplyTask } from '@/api/waterSupply'
+import { SUPPLY_TASK } from '@/common/openedTasks'
 import { text } from '@/common/stored'
 import { answerOf, NO_DATA, type List } from '@/engines/lists'
-
-/** Under this key a list hands the tapped task over. */
-export const SUPPLY_TASK = 'infroMations'
 
 /** Customers whose water is to be stopped or restored. */
 const supplyTasks = (type: SupplyKind, page: string): List<SupplyTask, 'cardNo' | 'address'> => ({

@@ -1,5 +1,6 @@
 import { uploadRemoMeterInfo, type MeterTask } from '@/api/meterTasks'
 import { dictionary, optionsOf } from '@/common/dictionary'
+import { SUPPLY_TASK } from '@/common/openedTasks'
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
@@ -8,7 +9,6 @@ import { businessPhotos, type Photo } from '@/engines/photos'
 import type { ReadOnlyField } from '@/engines/records'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
-import { SUPPLY_TASK } from '../supply/supplyTasks'
 import { shownRemark } from './kept/works'
 
 /** The task of a closed account that was tapped last. */

@@ -1,5 +1,6 @@
 import { getClient } from '@/api/customers'
 import type { MeterTask } from '@/api/meterTasks'
+import { METER_TASK } from '@/common/openedTasks'
 import { text } from '@/common/stored'
 import { NOTHING_FOUND } from '@/engines/lists'
 import type { ReadOnlyField } from '@/engines/records'
@@ -9,13 +10,13 @@ import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 
 /** The task that was tapped last. */
-export const openMeterTask = <Task extends MeterTask = MeterTask>() => storage.get<Task>('user')
+export const openMeterTask = <Task extends MeterTask = MeterTask>() => storage.get<Task>(METER_TASK)
 
 /** How a list opens a task that is tapped. */
 export const taskPage = (workType: number, task: MeterTask) => ({
   page: '/pages/data/userInfo',
   query: { workType, clientId: text(task.clientId) },
-  hands: { user: task },
+  hands: { [METER_TASK]: task },
 })
 
 interface Work {

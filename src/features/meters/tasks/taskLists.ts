@@ -1,7 +1,7 @@
 import { getArrearsTasks, getChangeTasks, type ArrearsWork, type MeterTask } from '@/api/meterTasks'
+import { SUPPLY_TASK } from '@/common/openedTasks'
 import { text } from '@/common/stored'
 import { answerOf, NO_DATA, type CardLine, type List, type SearchField } from '@/engines/lists'
-import { SUPPLY_TASK } from '../supply/supplyTasks'
 import { taskPage } from './hub'
 
 const PAGE = 20

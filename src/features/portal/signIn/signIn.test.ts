@@ -141,6 +141,20 @@ describe('through the platform', () => {
     })
   })
 
+  it('opens no page on the task of a colleague, and on his own again', async () => {
+    const opened = ['user', 'infroMations', 'deviceDetail', 'billDate', 'applyData']
+    serve({ ...platform, 'userInfo/login': ok(reader) })
+    await enter()
+    for (const key of opened) storage.set(key, { clientId: 'a' })
+    useUser().logout()
+    await enter()
+    expect(stored(...opened)).toEqual(opened.map(() => ({ clientId: 'a' })))
+
+    serve({ ...platform, 'userInfo/login': ok({ ...reader, userno: '0999' }) })
+    await enter()
+    expect(stored(...opened)).toEqual(opened.map(() => undefined))
+  })
+
   it('lets nobody in whose record has another name, and keeps no token', async () => {
     serve({ ...platform, 'userInfo/login': ok(reader) })
     await expect(enter('HD0317')).rejects.toThrow('用户不存在或帐户被锁')

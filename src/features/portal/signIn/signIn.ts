@@ -1,3 +1,5 @@
+import { forgetOpened } from '@/common/openedTasks'
+import { text } from '@/common/stored'
 import { loginRoad, type LoginRoad } from '@/config/thisArea'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
@@ -38,7 +40,9 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
     if (storedText('userNumber') !== attempt.account) forgetMenus()
     storage.set('userNumber', attempt.account)
     if (attempt.reader && !attempt.unnamed) rememberReader(attempt.account, attempt.reader)
-    useUser().login(whoSignedIn(attempt))
+    const user = whoSignedIn(attempt)
+    if (storedText('histryUserno') !== text(user.userno)) forgetOpened()
+    useUser().login(user)
   } catch (error) {
     if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
     throw error

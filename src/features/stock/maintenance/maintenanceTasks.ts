@@ -1,10 +1,8 @@
 import { getMaintainTask, getSurfaceWellTask, type MaintenanceTask } from '@/api/maintenance'
+import { DEVICE_TASK } from '@/common/openedTasks'
 import { text } from '@/common/stored'
 import { answerOf, NO_DATA, type List, type SearchField } from '@/engines/lists'
 import type { MisReply } from '@/http/mis'
-
-/** Under this key a list hands the tapped task over. */
-export const DEVICE_TASK = 'deviceDetail'
 
 const PAGE = 20
 

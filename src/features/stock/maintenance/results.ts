@@ -5,6 +5,7 @@ import {
 } from '@/api/maintenance'
 import { neededCustomer, type CustomerName } from '@/common/customer'
 import { dictionary, optionsOf } from '@/common/dictionary'
+import { DEVICE_TASK } from '@/common/openedTasks'
 import { Problem } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -13,7 +14,6 @@ import { businessPhotos, type Photo } from '@/engines/photos'
 import { Refused } from '@/http/failure'
 import { accepted } from '@/http/mis'
 import { storage } from '@/platform/storage'
-import { DEVICE_TASK } from './maintenanceTasks'
 
 const kinds = () => dictionary.caption('维护类型')
 
