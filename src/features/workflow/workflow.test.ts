@@ -16,7 +16,7 @@ import { entryState } from './bill/useFlow'
 import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
 import { fieldOf, firstAnswer } from './form/billColumns'
 import { newBillForm } from './form/newBill'
-import { handedOver, handOver, handOverLatest } from './handOver'
+import { handedOver, handOverLatest } from './handOver'
 import { billProgress } from './lists/otherBills'
 
 vi.mock('@/http/mis', async (original) => ({
@@ -55,6 +55,7 @@ beforeEach(() => {
   vi.resetAllMocks()
   storage.set('userno', '1001')
   storage.set('ltdno', '101')
+  storage.remove('sentDecisions')
   const entries = ['E:东', 'W:西'].map((entry) => entry.split(':'))
   const area = entries.map(([pam, pav]) => ({ pan: 'area', pam, pav }))
   storage.set('dictionary', JSON.stringify([...area, { pan: 'user', pam: '1001', pav: '陈立国' }]))
@@ -141,7 +142,6 @@ describe('a decision about an open bill', () => {
   ])('that the engine has already is %s', async (_whose, dealname, words) => {
     storage.set('username', '陈立国')
     const open = bill({}, '12')
-    handOver({ subDataList: open.step })
     const done = { stepname: '现场', statusname: '已完成', dealresult: '1', dealremark: '同意' }
     vi.mocked(postWorkflow).mockImplementation(async (path) =>
       path === 'dealBill'
@@ -151,6 +151,53 @@ describe('a decision about an open bill', () => {
     const { taps } = await person(() => decisionsInApp(open))
     await taps('同意')
     expect(vi.mocked(toast).mock.lastCall![0]).toBe(words)
+  })
+
+  describe('that got no answer', () => {
+    const open = bill({ taskCoupon: '3' }, '2')
+    const decisions = () =>
+      vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'dealBill').length
+    /** The engine has done the first decision, and the bill is at `at` now. */
+    const moved = (at: string) => {
+      const done = { stepname: '现场', statusname: '已完成', dealname: '陈立国' }
+      const data = [done, { stepname: at, statusname: '未完成', dealname: '陈立国' }]
+      vi.mocked(postWorkflow).mockResolvedValue({ success: 1, data })
+    }
+
+    beforeEach(async () => {
+      storage.set('username', '陈立国')
+      vi.mocked(postWorkflow).mockRejectedValue(new RequestFailed({ errMsg: 'timeout' }))
+      await (await person(() => decisionsInApp(open))).taps('领取')
+    })
+
+    it.each([
+      ["is not made for the user's next step", '审核', '领取', 1, '同意!'],
+      ['is made again at its own step', '现场', '领取', 2, '同意!'],
+      [
+        'counts, whatever he wants now',
+        '审核',
+        '退回',
+        1,
+        '该单据已被处理，以您上次提交的内容为准',
+      ],
+    ])('%s', async (_, at, button, times, words) => {
+      moved(at)
+      const { taps } = await person(() => decisionsInApp(open))
+      await taps(button)
+      expect(vi.mocked(toast).mock.lastCall![0]).toBe(words)
+      expect(decisions()).toBe(times)
+    })
+  })
+
+  it('is none for the next step from a page that still shows the last one', async () => {
+    storage.set('username', '陈立国')
+    const { taps } = await person(() => decisionsInApp(bill({}, '2')))
+    await taps('退回')
+    const data = [{ stepname: '派工', statusname: '未完成' }]
+    vi.mocked(postWorkflow).mockClear().mockResolvedValue({ success: 1, data })
+    await (await person(() => decisionsInApp(bill({}, '12')))).taps('同意')
+    expect(vi.mocked(postWorkflow).mock.calls.map(([path]) => path)).toEqual(['getDealProcessInfo'])
+    expect(toast).toHaveBeenLastCalledWith('该单据已被处理', { icon: 'fail' })
   })
 
   it.each([

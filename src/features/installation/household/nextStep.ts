@@ -11,6 +11,7 @@ import {
   sendWhatWasBuilt,
   type BillQuery,
 } from '@/features/workflow'
+import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
 /**
@@ -33,7 +34,8 @@ export async function toNextStep(query: BillQuery, returned: () => Promise<void>
     { columncode, columnname: columncode, fieldids: '', ...columnValues(step.data) },
   )
   try {
-    await sendNow(decision)
+    const { earlier } = await sendNow(decision, step.stepname)
+    if (earlier) toast(earlier)
   } catch (error) {
     // A colleague was quicker: nothing is left to do here.
     if (!thisArea.isShowAgency || !problemText(error).includes('已被处理')) throw error

@@ -116,9 +116,16 @@ const budget = (bill: OpenBill): SideMenuEntry => ({
     ),
 })
 
-const forwarding = ({ billno, processid, query }: OpenBill): SideMenuEntry[] =>
+const forwarding = ({ billno, processid, query, step }: OpenBill): SideMenuEntry[] =>
   query.key === '1' && query.butShow === '1'
-    ? [opens('单据转发', 'data/handOut', { billno, processid, flowcode: query.flowcode })]
+    ? [
+        opens('单据转发', 'data/handOut', {
+          billno,
+          processid,
+          flowcode: query.flowcode,
+          stepname: step.stepname,
+        }),
+      ]
     : []
 
 export function menuInApp(bill: OpenBill): BillMenu {

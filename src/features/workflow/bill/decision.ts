@@ -1,15 +1,14 @@
-import { dealBill, type BillKey, type Decision } from '@/api/bills'
+import type { BillKey, Decision } from '@/api/bills'
 import { Problem, problemText } from '@/common/problemText'
-import { text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { leftBehind } from '@/engines/outbox'
 import { storedText } from '@/platform/storage'
-import { handedOver } from '../handOver'
 import { leaveLists } from '../lists/justDecided'
 import { rightsAt } from '../lists/toDoBills'
 import { moveOn } from '../offline/keptBill'
-import { isHandled, isSaved, sendHouseholds, wasTaken } from '../offline/billOutboxes'
+import { isSaved, sendHouseholds } from '../offline/billOutboxes'
 import { renewBill } from '../offline/mirror'
+import { deal, isHandled } from './deal'
 
 /** For a decision that no server has answered. */
 export const NO_ANSWER = '网络错误，请检查网络后重试'
@@ -48,8 +47,8 @@ export const decisionOn = (
 })
 
 /** What is claimed or only saved waits for the same user still. */
-const staysHere = (decision: Decision) =>
-  isSaved(decision) || rightsAt(text(handedOver('subDataList')?.stepname)).taskCoupon === 3
+const staysHere = (decision: Decision, stepname: string) =>
+  isSaved(decision) || rightsAt(stepname).taskCoupon === 3
 
 /** Whoever gets the bill next finds its households built. */
 export async function sendWhatWasBuilt(billno: string): Promise<void> {
@@ -58,45 +57,43 @@ export async function sendWhatWasBuilt(billno: string): Promise<void> {
   throw new Problem(`施工数据未上传：${leftBehind([sent])}。请在“未上传”中修改或放弃`)
 }
 
-/** Whoever tries again after a silence hears nothing of it if the first try had arrived. */
-async function deal(decision: Decision): Promise<void> {
-  try {
-    await dealBill(decision)
-  } catch (error) {
-    if (!isHandled(problemText(error))) throw error
-    const stepname = text(handedOver('subDataList')?.stepname)
-    const isTaken = await wasTaken(decision, stepname, false).catch(() => false)
-    if (!isTaken) throw error
-  }
+interface Outcome {
+  /** The words for the user where an earlier decision of his counts. */
+  earlier: string
+  /** The phone's copy of the bill has followed. */
+  followed: boolean
 }
 
 /**
- * Sends a decision at once. What was built for the bill without a network has to be there before. True when the phone's
- * copy of the bill has followed.
+ * Sends at once what was decided about a bill at a step. What was built for the bill without a network has to be there
+ * before.
  */
-export async function sendNow(decision: Decision): Promise<boolean> {
+export async function sendNow(decision: Decision, stepname: string): Promise<Outcome> {
   const { billno } = decision
   const { isShowAgency } = thisArea
-  const stays = staysHere(decision)
+  const stays = staysHere(decision, stepname)
   if (isShowAgency) await sendWhatWasBuilt(billno)
+  let earlier: string
   try {
-    await deal(decision)
+    earlier = await deal(decision, stepname)
   } catch (error) {
     // Somebody else was quicker: the phone's copy follows the engine.
     if (isShowAgency && isHandled(problemText(error))) void renewBill(billno).catch(console.debug)
     throw error
   }
   if (!stays) leaveLists(billno)
-  if (!isShowAgency) return false
+  if (!isShowAgency) return { earlier, followed: false }
   try {
     await moveOn(billno, stays)
-    return true
+    return { earlier, followed: true }
   } catch (error) {
     console.debug(error) // the engine has the decision all the same
-    return false
+    return { earlier, followed: false }
   }
 }
 
 /** The words for a decision that was sent. */
-export const sentWords = async (sending: Promise<boolean>, words: string): Promise<string> =>
-  (await sending) ? `${words}\n更新本地数据成功` : words
+export async function sentWords(sending: Promise<Outcome>, words: string): Promise<string> {
+  const { earlier, followed } = await sending
+  return earlier || (followed ? `${words}\n更新本地数据成功` : words)
+}

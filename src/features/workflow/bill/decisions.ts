@@ -24,7 +24,10 @@ const decided = (
   bill: OpenBill,
   given: Omit<Parameters<typeof decisionOn>[1], 'bustype'>,
   columns = columnValues(bill.step.data),
-) => sendNow(decisionOn(bill, { bustype: bill.step.bustype, ...given }, columns))
+) => {
+  const { bustype, stepname } = bill.step
+  return sendNow(decisionOn(bill, { bustype, ...given }, columns), stepname)
+}
 
 const agree: Decide = (bill) => ({
   text: '同意',

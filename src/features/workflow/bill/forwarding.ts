@@ -1,4 +1,9 @@
-import { getNextAppuserByStepName, getProcessListByBillno, saveDealUser } from '@/api/bills'
+import {
+  getNextAppuserByStepName,
+  getProcessListByBillno,
+  saveDealUser,
+  type BillKey,
+} from '@/api/bills'
 import { code, type Check, type Field, type Form, type Option } from '@/engines/forms'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
@@ -30,8 +35,14 @@ const needsPeople = (text: string, when?: Check<Answers>['when']): Check<Answers
 })
 
 /** Where nobody is signed in, the engine knows its own user by this number. */
-const handOn = (...given: Parameters<typeof decisionOn>) =>
-  sendNow({ ...decisionOn(...given), userno: storedText('userno') || '99999' })
+async function handOn(
+  bill: BillKey,
+  from: string,
+  decided: Parameters<typeof decisionOn>[1],
+): Promise<string> {
+  const decision = { ...decisionOn(bill, decided), userno: storedText('userno') || '99999' }
+  return (await sendNow(decision, from)).earlier
+}
 
 function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown): Form<Answers> {
   const { flowcode = '', stepname = '' } = query
@@ -57,8 +68,7 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
   async function forward({ step, people }: Answers): Promise<string> {
     const to = { dealuser: code(people), stepname: code(step) }
     const decided = { dealresult: '3', dealremark: '转发', bustype: '1', ...to } as const
-    await handOn(bill, decided)
-    return '转发成功!'
+    return (await handOn(bill, stepname, decided)) || '转发成功!'
   }
 
   async function reassign({ people }: Answers): Promise<string> {
@@ -143,8 +153,7 @@ export function dispatchForm(query: ForwardQuery): Form<{ person: Option | undef
         async run({ person }) {
           const to = { dealuser: code(person), stepname }
           const decided = { dealresult: '1', dealremark: '分派', bustype: '1', ...to } as const
-          await handOn({ billno, processid }, decided)
-          return '分派成功!'
+          return (await handOn({ billno, processid }, stepname, decided)) || '分派成功!'
         },
         after: () => leaveForm(2),
       },

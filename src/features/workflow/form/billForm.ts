@@ -110,7 +110,7 @@ export function agreement(
 async function decide(answers: Answers, bill: ToFillIn, also: Parameters<typeof agreement>[2]) {
   const decision = agreement(answers, bill, also)
   if (thisArea.isShowAgency) return keepAndSend(bill, decision, answers)
-  await sendNow(decision)
+  return (await sendNow(decision, bill.step.stepname)).earlier
 }
 
 export const inApp: BillFormManner = {

@@ -22,13 +22,14 @@ const sendBack = (bill: OpenBill): Action<Answers> => ({
     },
   ],
   async run(answers) {
-    const { bustype, data } = bill.step
+    const { bustype, data, stepname } = bill.step
     const decided = {
       dealresult: '2',
       dealremark: `退回${code(answers[REASON])}`,
       bustype,
     } as const
-    return sentWords(sendNow(decisionOn(bill, decided, columnValues(data))), '已退回!')
+    const decision = decisionOn(bill, decided, columnValues(data))
+    return sentWords(sendNow(decision, stepname), '已退回!')
   },
   unanswered: NO_ANSWER,
   after: () => leaveForm(),

@@ -51,6 +51,7 @@ const decision = (billno: string, also = {}) => ({
 beforeEach(async () => {
   vi.resetAllMocks()
   storage.set('userno', '1001')
+  for (const doubts of ['sentDecisions', 'unansweredRows']) storage.remove(doubts)
   await newPhone()
   const photos = [
     photo('B1', '张', '1.jpg'),
@@ -122,6 +123,15 @@ describe("a form's decision", () => {
   const decide = () => keepAndSend(bill, decision, { note: '好' })
   const rows = () => selectSql(`select finished, refusal from tb_sys_data where billno = 'B9'`)
   const no = (msg: string) => new Refused({ data: { msg } })
+  const lost = () => new RequestFailed({ errMsg: 'cut' })
+  /** The flow record: who was done with which step, and where the bill stands. */
+  const flow = (done: [step: string, by: string][], at = '') =>
+    vi
+      .mocked(getDealProcessInfo)
+      .mockResolvedValue([
+        ...done.map(([stepname, dealname]) => ({ stepname, statusname: '已完成', dealname })),
+        ...(at ? [{ stepname: at, statusname: '未完成' }] : []),
+      ])
 
   it('is kept until it can go, and opens its bill again when it is refused', async () => {
     vi.mocked(dealBill).mockRejectedValueOnce(new RequestFailed({}))
@@ -130,6 +140,7 @@ describe("a form's decision", () => {
     expect(await keptDecision('B9')).toEqual({ reason: '', answers: { note: '好' } })
 
     // It went out without an answer: the engine may have it.
+    flow([['维修', '陈立国']], '维修')
     vi.mocked(confirm).mockResolvedValueOnce(false).mockResolvedValue(true)
     await expect(decide()).rejects.toThrow('未作修改')
     vi.mocked(dealBill).mockRejectedValueOnce(no('缺少照片'))
@@ -153,32 +164,77 @@ describe("a form's decision", () => {
     expect(vi.mocked(alert).mock.lastCall![0].content).toContain('赵（表身号已被使用）')
   })
 
-  it.each([
-    ['counts as done if it was this user', '陈立国', { taken: 1, left: [] }],
-    ['is named as not taken if it was another', '刘大勇', { taken: 0, left: [{ name: '漏水' }] }],
-  ])('whose answer was lost %s', async (_, dealname, sent) => {
-    storage.set('username', '陈立国')
-    vi.mocked(dealBill)
-      .mockRejectedValueOnce(new RequestFailed({ errMsg: 'cut' }))
-      .mockRejectedValueOnce(no('该单据已被处理'))
-    const done = { stepname: '维修', statusname: '已完成', dealname }
-    const next = { stepname: '归档', statusname: '未完成', dealname: '陈立国' }
-    vi.mocked(getDealProcessInfo).mockResolvedValue([done, next])
-    await decide()
-    expect(await sendDecision('B9')).toMatchObject(sent)
-    expect(await rows()).toEqual([])
+  describe('whose answer was lost', () => {
+    beforeEach(() => {
+      storage.set('username', '陈立国')
+      vi.mocked(dealBill).mockRejectedValueOnce(lost()).mockResolvedValue({})
+    })
+    const requests = () => vi.mocked(dealBill).mock.calls.length
+
+    it.each<[string, [string, string][], string, object, number]>([
+      ['is done where he has the next step, too', [['维修', '陈立国']], '回访', { taken: 1 }, 1],
+      ["is void after somebody else's", [['维修', '刘大勇']], '回访', { left: [{}] }, 1],
+      ['is void where the bill was taken back', [['受理', '韩月']], '派工', { left: [{}] }, 1],
+      [
+        'goes again at its step, though that was done before',
+        [['维修', '陈立国']],
+        '维修',
+        { taken: 1 },
+        2,
+      ],
+    ])('%s', async (_, done, at, sent, times) => {
+      await decide()
+      flow(done, at)
+      expect(await sendDecision('B9')).toMatchObject(sent)
+      expect(requests()).toBe(times)
+      expect(await rows()).toEqual([])
+    })
+
+    it('waits until the engine tells where the bill stands', async () => {
+      await decide()
+      for (const silent of [lost(), no('无权限')]) {
+        vi.mocked(getDealProcessInfo).mockRejectedValueOnce(silent)
+        await sendDecision('B9')
+      }
+      flow([])
+      await sendDecision('B9')
+      expect(requests()).toBe(1)
+      expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+    })
+
+    it('counts as it went out, whatever was corrected since', async () => {
+      await decide()
+      vi.mocked(confirm).mockResolvedValue(true)
+      flow([['维修', '陈立国']], '回访')
+      const told = await keepAndSend(bill, { ...decision, note: '改' }, { note: '改' })
+      expect(told).toBe('该单据已被处理，以您上次提交的内容为准')
+      expect(requests()).toBe(1)
+      expect(await rows()).toEqual([])
+    })
   })
 
-  it('is not taken for an earlier one that arrived without an answer, once it was decided anew', async () => {
+  it('corrected on its way is no new one for the next step', async () => {
+    storage.set('username', '陈立国')
+    let answer = (_: object) => {}
+    vi.mocked(dealBill).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    const first = decide()
+    await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
+    const second = keepAndSend(bill, { ...decision, note: '改' }, { note: '改' })
+    flow([['维修', '陈立国']], '回访')
+    answer({})
+    expect(await first).toBe('')
+    expect(await second).toBe('该单据已被处理，以您上次提交的内容为准')
+    expect(dealBill).toHaveBeenCalledOnce()
+  })
+
+  it('is not taken for an earlier one that was refused', async () => {
     storage.set('username', '陈立国')
     vi.mocked(dealBill)
-      .mockRejectedValueOnce(new RequestFailed({ errMsg: 'cut' }))
       .mockRejectedValueOnce(no('系统繁忙'))
       .mockRejectedValueOnce(no('该单据已被处理'))
     const earlier = { stepname: '维修', statusname: '已完成', dealname: '陈立国', dealresult: '2' }
     vi.mocked(getDealProcessInfo).mockResolvedValue([earlier])
-    await decide()
-    await sendDecision('B9')
+    await expect(decide()).rejects.toThrow('系统繁忙')
     expect(await decide()).toBe('该单据已被处理，您的处理未被采用')
   })
 

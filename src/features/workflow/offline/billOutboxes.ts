@@ -1,10 +1,10 @@
-import { dealBill, getDealProcessInfo } from '@/api/bills'
+import type { Decision } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
 import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
-import { storedText } from '@/platform/storage'
+import { deal, isHandled } from '../bill/deal'
 import { householdKeySql, membersOf } from './householdRows'
 
 const taken = { refused: [], message: '' }
@@ -37,29 +37,23 @@ export const households = outbox({
   },
 })
 
-/**
- * The engine says that the bill was handled already. That may have been this very decision, whose answer was lost: a
- * browser, too, sends a request again when its line breaks. The flow record tells who decided, and how.
- */
-export async function wasTaken(
-  decision: Record<string, unknown>,
-  stepname: string | null,
-  isAgain: boolean,
-): Promise<boolean> {
-  const flow = await getDealProcessInfo(text(decision.billno))
-  const last = flow.findLast(
-    (entry) => entry.stepname === stepname && entry.statusname === '已完成',
-  )
-  const isSame = (['dealresult', 'dealremark'] as const).every(
-    (member) => text(last?.[member]) === text(decision[member]),
-  )
-  return text(last?.dealname) === storedText('username') && (isAgain || isSame)
-}
-
-export const isHandled = (reason: string) => reason.includes('已被处理')
-
 /** What is only saved stays with the user, who goes on with it at the same step. */
 export const isSaved = ({ dealtype }: Record<string, unknown>): boolean => dealtype === '2'
+
+/** What the engine's answer to the last decision about each bill means for its user; nothing if it was taken. */
+const verdicts = new Map<string, string>()
+export const verdictOn = (billno: string): string => verdicts.get(billno) ?? ''
+
+/** Gives why the decision wasn't taken, if its bill has moved on without it. */
+async function decide(decision: Decision, stepname: string, isAgain: boolean): Promise<string> {
+  try {
+    return await deal(decision, stepname, isAgain)
+  } catch (error) {
+    const reason = problemText(error)
+    if (!isHandled(reason)) throw error
+    return `${reason}，您的处理未被采用`
+  }
+}
 
 /** What was decided about bills. Their households have to be there before. */
 export const decisions = outbox({
@@ -84,15 +78,9 @@ export const decisions = outbox({
       text(uparams),
     )
     const decision = { processid: '', ...membersOf(named), billno: text(billno) }
-    try {
-      await dealBill(decision)
-    } catch (error) {
-      const reason = problemText(error)
-      if (!isHandled(reason)) throw error
-      if (!(await wasTaken(decision, stepname, isAgain)))
-        return { refused: 'all', message: `${reason}，您的处理未被采用` }
-    }
-    return taken
+    const message = await decide(decision, text(stepname), isAgain)
+    verdicts.set(decision.billno, message)
+    return message ? { refused: 'all', message } : taken
   },
   taken: ({ uparams }) =>
     isSaved(membersOf(uparams))

@@ -1,19 +1,20 @@
 import type { BillKey, BillStep, Decision } from '@/api/bills'
 import { atMost } from '@/common/atMost'
-import { complain, Problem } from '@/common/problemText'
+import { Problem, problemText } from '@/common/problemText'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { doubtsOf, leftBehind, type Sent } from '@/engines/outbox'
-import { alert, confirm } from '@/platform/dialogs'
+import { alert, confirm, toast } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
+import { EARLIER_COUNTS } from '../bill/deal'
 import { handOver } from '../handOver'
 import { leaveLists } from '../lists/justDecided'
 import { membersOf } from './householdRows'
 import { unsentHousehold } from './billRows'
 import { renewBill, renewed } from './mirror'
-import { decisions, isSaved, sendDecision } from './billOutboxes'
+import { decisions, isSaved, sendDecision, verdictOn } from './billOutboxes'
 
 const ownRow = (billno: string) => ({
   sql: 'billno = ? and userno = ?',
@@ -22,12 +23,12 @@ const ownRow = (billno: string) => ({
 
 type Row = { rowid: number } & Pick<
   TableRow<'tb_sys_data'>,
-  'title' | 'workno' | 'cardno' | 'finished' | 'refusal' | 'answers'
+  'title' | 'workno' | 'cardno' | 'stepname' | 'finished' | 'refusal' | 'answers'
 >
 
 async function rowOf(billno: string): Promise<Row | undefined> {
   const { sql, values } = ownRow(billno)
-  const columns = 'rowid, title, workno, cardno, finished, refusal, answers'
+  const columns = 'rowid, title, workno, cardno, stepname, finished, refusal, answers'
   const wanted = `select ${columns} from tb_sys_data where ${sql}`
   return (await selectSql<Row>(wanted, 'smartphone', values))[0]
 }
@@ -98,10 +99,10 @@ interface Decided extends BillKey {
 
 const UNCLEAR = '上次上传没有收到答复，服务器可能已经收到。仍要改为现在填写的内容吗？'
 
-/** Corrects a decision that waits. False when there is none any more. */
+/** Corrects a decision that waits. `sent`: the engine's answer was quicker. */
 async function correct(billno: string, decided: { uparams: string; answers: string }) {
   const row = await rowOf(billno)
-  if (!row || !flag(row.finished)) return false
+  if (!row || !flag(row.finished)) return 'none'
   const waiting = { rowid: row.rowid, name: row.title }
   const change = { ...decided, refusal: null }
   let outcome = await atMost(PATIENCE, decisions.takeBack(waiting, change))
@@ -110,18 +111,24 @@ async function correct(billno: string, decided: { uparams: string; answers: stri
     if (!(await confirm({ title: '提示', content: UNCLEAR }))) throw new Problem('未作修改')
     outcome = await decisions.takeBack(waiting, change, { sure: true })
   }
-  return outcome === 'done'
+  return outcome
 }
 
-/** Writes the decision into its bill's row. Which is made for a bill that came straight from the engine. */
+/**
+ * Writes the decision into its bill's row. Which is made for a bill that came straight from the engine. Gives the words
+ * for the user if the step is over by now.
+ */
 async function keep(
   { billno, processid, title, step }: Decided,
   decision: object,
   answers: object,
-) {
+): Promise<string> {
   const decided = { uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
-  if (await correct(billno, decided)) return
+  const outcome = await correct(billno, decided)
+  if (outcome === 'done') return ''
   const open = await rowOf(billno)
+  if (outcome === 'sent' && open?.stepname !== step.stepname)
+    return verdictOn(billno) || EARLIER_COUNTS
   // What went out before was another decision.
   if (open) doubtsOf('tb_sys_data').settle([{ rowid: open.rowid, name: open.title }])
   const { sql, values } = ownRow(billno)
@@ -133,11 +140,13 @@ async function keep(
       values: [...key, JSON.stringify([step]), ...values],
     },
     {
-      sql: `update tb_sys_data set uparams = ?, answers = ?, refusal = null, finished = 1,
-        isupload = 0 where ${sql}`,
-      values: [...Object.values(decided), ...values],
+      // The bill may have come back at another step since the form was opened.
+      sql: `update tb_sys_data set uparams = ?, answers = ?, stepname = ?, refusal = null,
+        finished = 1, isupload = 0 where ${sql}`,
+      values: [...Object.values(decided), step.stepname, ...values],
     },
   ])
+  return ''
 }
 
 /** What the user is told of work that waits on the phone. */
@@ -163,17 +172,22 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
   if (networkType() === 'none') return KEPT
   const before = await rowOf(billno)
   const { taken, left } = await sendDecision(billno)
-  if (taken) {
-    await follow(billno, before, stays)
-    return ''
-  }
-  const row = await rowOf(billno)
+  const row = taken ? undefined : await rowOf(billno)
   if (flag(row?.finished)) {
     await tellHeldUp(billno)
     return KEPT
   }
   if (row) throw new Problem(text(row.refusal))
-  return left[0]?.reason ?? ''
+  await follow(billno, before, stays)
+  return left[0]?.reason ?? verdictOn(billno)
+}
+
+/** Its user has gone on, and may even have left the phone to a colleague. */
+async function tellLater(title: string, sending: Promise<string>): Promise<void> {
+  const userno = storedText('userno')
+  const told = await sending.catch((error: unknown) => problemText(error))
+  const isNews = told !== '' && told !== KEPT
+  if (isNews && storedText('userno') === userno) toast(`${title}：${told}`, { icon: 'fail' })
 }
 
 /**
@@ -186,11 +200,12 @@ export async function keepAndSend(
   answers: object,
 ): Promise<string> {
   const stays = isSaved(decision)
-  await keep(bill, decision, answers)
+  const over = await keep(bill, decision, answers)
+  if (over) return over
   const sending = sendKept(bill.billno, stays)
   const told = await atMost(PATIENCE, sending)
   if (!stays) leaveLists(bill.billno)
   if (told !== undefined) return told
-  void sending.catch(complain).then(() => renewed.value++)
+  void tellLater(bill.title, sending).finally(() => renewed.value++)
   return '已保存，联网后上传'
 }

@@ -1,0 +1,117 @@
+import { dealBill, getDealProcessInfo, type Decision, type FlowEntry } from '@/api/bills'
+import { problemText } from '@/common/problemText'
+import { text } from '@/common/stored'
+import { sender } from '@/engines/outbox'
+import { isWordless, Refused, RequestFailed } from '@/http/failure'
+import { networkType } from '@/platform/network'
+import { storage, storedText } from '@/platform/storage'
+
+/** A decision as it went out, and the step for which it was made. */
+interface Made {
+  stepname: string
+  decision: string
+  /** The bill has left that step, if not by this decision. Of one without an answer nobody knows. */
+  over?: true
+}
+
+const KEY = 'sentDecisions'
+/** Steps that are over still stand on pages that were open before: on no more than these. */
+const OPEN_PAGES = 20
+
+/** Each user's last decision about a bill, by both. */
+const sent = () => storage.get<Record<string, Made>>(KEY) ?? {}
+
+function note(bill: string, made?: Made): void {
+  const others = Object.entries(sent()).filter(([each]) => each !== bill)
+  const noted: [string, Made][] = made ? [...others, [bill, made]] : others
+  const old = noted.filter(([, { over }]) => over).slice(0, -OPEN_PAGES)
+  storage.remember(KEY, Object.fromEntries(noted.filter((each) => !old.includes(each))))
+}
+
+const HANDLED = '该单据已被处理'
+export const EARLIER_COUNTS = `${HANDLED}，以您上次提交的内容为准`
+/** The bill has moved on without this decision. */
+export const isHandled = (reason: string) => reason.includes('已被处理')
+
+/** Who did what with a bill, as the engine knows it. An empty record tells nothing, and is no answer either. */
+async function flowOf(billno: string): Promise<FlowEntry[]> {
+  const flow = await getDealProcessInfo(billno).catch((error: unknown) => {
+    if (error instanceof Refused) return error.reply.data
+    throw error
+  })
+  if (Array.isArray(flow) && flow.length) return flow
+  throw new RequestFailed({ errMsg: 'no flow record', data: flow })
+}
+
+const isAt = (flow: readonly FlowEntry[], step: string) =>
+  flow.some(({ stepname, statusname }) => stepname === step && statusname === '未完成')
+
+/** The decision with which the user himself has moved the bill on from the step of this one, if he has. */
+function ownMove(flow: readonly FlowEntry[], now: Made, before?: Made): Made | undefined {
+  const last = flow.findLast(
+    ({ stepname, statusname }) => stepname === now.stepname && statusname === '已完成',
+  )
+  if (!last || text(last.dealname) !== storedText('username')) return undefined
+  if (before?.stepname === now.stepname) return before
+  const decision = JSON.parse(now.decision) as Decision
+  const isSame = text(last.dealresult) === text(decision.dealresult)
+  return isSame && text(last.dealremark) === text(decision.dealremark) ? now : undefined
+}
+
+async function dealAlone(
+  bill: string,
+  decision: Decision,
+  stepname: string,
+  isAgain: boolean,
+): Promise<string> {
+  const startedBy = sender()
+  const { billno } = decision
+  const now = { stepname, decision: JSON.stringify(decision) }
+  const before = sent()[bill]
+  const lost = before?.over ? undefined : before
+
+  /** The bill has left the step: by this decision, an earlier one of the user, or somebody else's. */
+  function settle(made: Made | undefined, refusal = new Refused({ data: { msg: HANDLED } })) {
+    note(bill, { ...(made ?? now), over: true })
+    if (!made) throw refusal
+    return made.decision === now.decision ? '' : EARLIER_COUNTS
+  }
+
+  if (isAgain || lost || before?.stepname === stepname) {
+    const flow = await flowOf(billno)
+    if (!isAt(flow, stepname)) return settle(ownMove(flow, now, before))
+    // Nothing goes out in the name of who has signed in meanwhile.
+    if (sender() !== startedBy) throw new RequestFailed({ statusCode: 401 })
+  }
+  if (networkType() !== 'none') note(bill, now)
+  try {
+    await dealBill(decision)
+  } catch (error) {
+    // Only a clear no tells that the engine hasn't got it.
+    if (!(error instanceof Refused) || isWordless(error)) throw error
+    note(bill)
+    if (!isHandled(problemText(error))) throw error
+    // A browser, too, sends a request again when its line breaks.
+    const flow = await flowOf(billno).catch(() => [])
+    return settle(isAt(flow, stepname) ? undefined : ownMove(flow, now, lost), error)
+  }
+  return settle(now)
+}
+
+const underWay = new Map<string, Promise<unknown>>()
+
+/**
+ * Gives a decision to the engine, which looks at no step: it decides the one at which the bill stands. So where an
+ * earlier decision may have moved the bill on, the flow record is asked first. Gives words for the user where that
+ * earlier one counts; rejects where the bill has moved on without him. `isAgain`: it went out before.
+ */
+export async function deal(decision: Decision, stepname: string, isAgain = false): Promise<string> {
+  const bill = `${storedText('userno')} ${decision.billno}`
+  while (underWay.has(bill)) await underWay.get(bill)
+  const dealing = dealAlone(bill, decision, stepname, isAgain).finally(() => underWay.delete(bill))
+  underWay.set(
+    bill,
+    dealing.catch(() => {}),
+  )
+  return dealing
+}
