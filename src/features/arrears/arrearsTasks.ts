@@ -1,7 +1,7 @@
 import { IconReceipt } from '@tabler/icons-vue'
 import { getReminderFeeDetail, type OwedPeriod } from '@/api/arrears'
 import { all, is } from '@/common/sqllite_utils/condition'
-import { text } from '@/common/stored'
+import { isSet, number, text } from '@/common/stored'
 import { filledByDownload } from '@/common/taskDownloads'
 import {
   answerOf,
@@ -62,7 +62,7 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
       { name: 'address', label: '地址', placeholder: '请输入地址' },
     ],
   },
-  card: (task, tab) => ({
+  card: ({ arrearsmoney, ...task }, tab) => ({
     icon: IconReceipt,
     name: text(task.clientname),
     tags: tab === 0 && text(task.remidermode) ? [{ text: '未上传', kind: 'warn' }] : [],
@@ -70,6 +70,9 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
       { label: '户号：', value: text(task.clientid) },
       { label: '表位号：', value: text(task.meterid) },
       { label: '地址：', value: text(task.address), wide: true },
+      ...(isSet(arrearsmoney)
+        ? [{ label: '欠费金额：', value: text(arrearsmoney), red: number(arrearsmoney) > 0 }]
+        : []),
       ...(tab === 0 && refusalOf(task)
         ? [{ label: '失败原因：', value: refusalOf(task), wide: true, red: true }]
         : []),

@@ -1,13 +1,16 @@
 import { IconMapPin } from '@tabler/icons-vue'
 import { getLastReadingDay, getLastSurvey, type LastSurvey, type Survey } from '@/api/census'
+import { NothingOpened } from '@/common/problemText'
 import { text } from '@/common/stored'
 import type { LineActions, Line } from '@/engines/records'
 import { showMeter } from './showMeter'
 
 type Surveyed = Survey & LastSurvey & { prevDate?: string | null }
 
-/** An audited survey with what the server tells of it beside its record; without an answer that stays empty. */
-export async function openSurveyed(survey: Survey): Promise<Surveyed> {
+/** The survey that a list has handed over, with what the server tells of it beside its record, if it answers. */
+export async function openSurveyed(json = ''): Promise<Surveyed> {
+  if (!json) throw new NothingOpened('请先从列表选择')
+  const survey = JSON.parse(json) as Survey
   const clientId = text(survey.clientId)
   const [last, days] = await Promise.allSettled([
     getLastSurvey(clientId),
