@@ -34,6 +34,7 @@ const groups: Record<string, Entry[]> = {
   ],
   水表业务: [
     own.周期换表,
+    ['换表待办', 'clipboard-list', 'user/waitdo'],
     own.拆表管理,
     own.停复水,
     ['停水任务', 'droplet-off', 'data/stop'],
@@ -51,7 +52,7 @@ const groups: Record<string, Entry[]> = {
     ['生成复水任务', 'droplet', 'business/bmeter/openWater'],
   ],
   离线拆换表: [
-    ['离线换表', 'replace', 'business/offmeter/offTableList'],
+    ['离线换表', 'offline', 'business/offmeter/offTableList'],
     ['换表下载', 'cloud-download', 'business/offmeter/download'],
     ['换表上传', 'cloud-upload', 'business/offmeter/uploaddata'],
     ['离线拆表', 'tool', 'business/offmetersplit/offTableList'],
@@ -90,14 +91,13 @@ const groups: Record<string, Entry[]> = {
     ['业务进度', 'chart', 'business/businessQuery'],
     ['流程查询', 'route', 'data/dmeter/techQuery'],
     ['数据统计', 'chart', 'data/inputItem'],
-    ['图表样例', 'chart', 'data/orderex'],
     ['网页版工单', 'world', 'webfolder/homeH5'],
     ['工单列表', 'clipboard-list', 'webfolder/workList'],
     ['热线工单列表', 'message', 'webfolder/oqWorkList'],
     ['业务办理', 'notebook', 'data/handle'],
   ],
   仓库管理: [
-    ['仓库', 'warehouse', 'InventoryManagement/index/index'],
+    own.出库管理,
     own.入库管理,
     ['入库', 'package-import', 'InventoryManagement/warehouseManagement/index'],
     ['出库', 'package-export', 'InventoryManagement/outboundManagement/index'],
@@ -239,10 +239,12 @@ const openedByOthers = [
   'webfolder/externalChain',
   'webfolder/handOut',
   'webfolder/oqhandOut',
-  'webfolder/showFile',
   'webfolder/webView',
   'webfolder/workOrder',
 ]
+
+/** Nothing leads to these, and they have nothing to tell. */
+const idle = ['data/orderex', 'newPages/components/empty/empty', 'webfolder/showFile']
 
 /** The menu grows with the app: an entry is offered once its page exists. */
 const exists = (path: string) => existsSync(`src${path}.vue`)
@@ -254,7 +256,7 @@ export function menuGroups(outside: string): MenuGroup[] {
   }))
   const placed = [
     ...grouped.flatMap(({ menus }) => menus.map(({ menuUrl }) => pageOf(menuUrl))),
-    ...openedByOthers.map((page) => `/pages/${page}`),
+    ...[...openedByOthers, ...idle].map((page) => `/pages/${page}`),
   ]
   // A new page stands here until it has a place.
   const others = pages.filter(({ path, tab }) => !tab && !placed.includes(path))

@@ -18,8 +18,8 @@ const groups: Record<string, Own[]> = {
     ['停复水', 'droplet-half', 'data/tableStop'],
     ['报装任务', 'clipboard-list', 'data/packageList'],
     ['巡检列表', 'route', 'data/dcopy/inspectionList'],
-    ['出库管理', 'package-export', 'InventoryManagement/index/index'],
-    ['入库管理', 'package-import', 'InventoryManagement/index/index?type=1'],
+    ['出库管理', 'transfer-out', 'InventoryManagement/index/index'],
+    ['入库管理', 'transfer-in', 'InventoryManagement/index/index?type=1'],
   ],
   复核与催缴: [
     ['复核信息', 'file-check', 'business/reviewMeter/copytoreview', 'showTemplate'],
