@@ -136,8 +136,10 @@ test('a morning in the book: the server holds what the reader saw', async ({ pag
   await reader.walk(at(3))
   await reader.type(8430)
   await reader.save()
-  await expect(page.getByText('请上传照片')).toBeVisible()
+  const slot = reading(page).getByRole('button', { name: '添加照片' })
+  await expect(slot).toHaveText('请上传照片')
   await reader.photograph()
+  await expect(slot).toBeEmpty()
   await reader.save()
   await reader.saved(at(3))
 

@@ -10,7 +10,7 @@ import { typedNumber, withoutZeros } from './typedText'
 import { changeOnRecord } from './rowTests'
 import { copyDataRecord, uploadForms } from '../upload/sentRecord'
 import { lastUsage, lastUsageAsOpened, thirdLastUsage, verdictOn } from './reference'
-import { acrossTwoMeters, forwardsWithSupplement, readingOf, usageOf } from './usage'
+import { acrossTwoMeters, figuresOf, forwardsWithSupplement, readingOf, usageOf } from './usage'
 import { photoAbove, usageWithin } from './usualChecks'
 import { nextStop, type Direction, type StopFilter, type WalkOrder } from './walk'
 
@@ -93,6 +93,15 @@ describe('usage', () => {
     ['zeroed', zeroed, -30],
   ])('typed usage 20 gives the reading: %s', (_, customer, reading) => {
     expect(readingOf(general, 20, customer, 3)).toBe(reading)
+  })
+
+  test.each([
+    [general, zeroed, '新表 40−0 + 旧表 900−850'],
+    [meterDetail.usage, { ...zeroed, changewater: '900' }, '40−850 + 换表水量 900'],
+    [general, row(), ''],
+  ])('a usage explains itself where the previous reading is not enough', (rules, row, figures) => {
+    expect(figuresOf(rules, 40, row)).toBe(figures)
+    expect(figuresOf(rules, undefined, row)).toBe('')
   })
 
   test('an edition can tell a changed meter by another mark', () => {

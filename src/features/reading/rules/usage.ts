@@ -7,6 +7,8 @@ interface Reckoning {
   usage(reading: number, row: TaskRow, supplement: number): number
   /** The way back, for editions in which a reader may type the usage. */
   reading?(usage: number, row: TaskRow, supplement: number): number
+  /** What it is reckoned from, where that is more than the previous reading. */
+  figures?(reading: number, row: TaskRow): string
 }
 
 /** For a kind of meter. */
@@ -22,18 +24,30 @@ export interface LastUsageRule extends Reckoning {
 /** The first that fits a customer's row counts, so nothing may follow the one that fits all. */
 export type UsageRules = readonly [...UsageRule[], LastUsageRule]
 
-const withSum = (added: (row: TaskRow) => number, fits: RowTest): UsageRule => ({
+const withSum = (
+  added: (row: TaskRow) => number,
+  { fits, figures }: Required<Pick<UsageRule, 'fits' | 'figures'>>,
+): UsageRule => ({
   fits,
+  figures,
   usage: (reading, row) => reading - number(row.preTo) + added(row),
   reading: (usage, row) => usage + number(row.preTo) - added(row),
 })
 
 /** The old meter up to its last reading, then the new one from its first. */
 export const acrossTwoMeters = (fits: RowTest = zeroedOrChanged) =>
-  withSum(({ oldTo, newTO }) => number(oldTo) - number(newTO), fits)
+  withSum(({ oldTo, newTO }) => number(oldTo) - number(newTO), {
+    fits,
+    figures: (reading, { preTo, oldTo, newTO }) =>
+      `新表 ${reading}−${number(newTO)} + 旧表 ${number(oldTo)}−${number(preTo)}`,
+  })
 
 /** The server tells what a changed meter adds. */
-export const withChangedMeter = withSum(({ changewater }) => number(changewater), zeroedOrChanged)
+export const withChangedMeter = withSum(({ changewater }) => number(changewater), {
+  fits: zeroedOrChanged,
+  figures: (reading, { preTo, changewater }) =>
+    `${reading}−${number(preTo)} + 换表水量 ${number(changewater)}`,
+})
 
 /** A meter that began anew: some screens reckon with both readings, others with what they add up to. */
 export const begunAnew = ({ oldTo, newTO = '0', changewater }: Partial<TaskRow>) => ({
@@ -85,3 +99,7 @@ export function readingOf(
   const reading = ruleFor(rules, row).reading?.(usage, row, supplement)
   return reading === undefined ? undefined : tidy(reading)
 }
+
+/** What the usage of a changed meter comes from, '' for all others. */
+export const figuresOf = (rules: UsageRules, reading: number | undefined, row: TaskRow): string =>
+  (reading !== undefined && ruleFor(rules, row).figures?.(reading, row)) || ''

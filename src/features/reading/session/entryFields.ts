@@ -6,7 +6,7 @@ import { isSent, readable, savedUsage, type TaskRow } from '../row'
 import { demandsPhoto, usageInDoubt, type Facts } from '../rules/checks'
 import { verdictOn } from '../rules/reference'
 import { typedNumber, wholePart } from '../rules/typedText'
-import { readingOf, usageOf } from '../rules/usage'
+import { figuresOf, readingOf, usageOf } from '../rules/usage'
 import type { OpenPage } from './openPage'
 import type { ReadingFee } from './readingFee'
 import { emptyEntry, type Entry } from './readingState'
@@ -136,6 +136,13 @@ export class EntryFields {
   get typesUsage(): boolean {
     const { profile, state } = this.page
     return Boolean(state.item && profile.entry.typedUsage?.(state.item))
+  }
+
+  /** Explains a usage that the previous reading alone doesn't. */
+  get figures(): string {
+    const { profile, state } = this.page
+    const { item, thisTO } = state
+    return item && !this.typesUsage ? figuresOf(profile.usage, typedNumber(thisTO), item) : ''
   }
 
   /** What came back from an earlier visit is saved by the key for it only. */
