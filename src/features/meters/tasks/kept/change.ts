@@ -16,7 +16,7 @@ import {
   wantsToSave,
   type Result,
 } from './result'
-import { ownWords, shownRemark, type KeptTask } from './works'
+import { asOwnWords, remarkSoFar, type KeptTask } from './works'
 
 type Task = KeptTask<'tb_task_hb'>
 
@@ -81,7 +81,7 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
       newMeterNo: text(task.newMeterNo),
       oldTo: text(task.oldTo),
       newTo: text(task.newTo) || '0',
-      remark: task.finished ? ownWords(task.remark) : shownRemark(task.remark),
+      remark: remarkSoFar(task),
       dial: [],
       newDial: [],
       post: [],
@@ -138,7 +138,7 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
           oldTo,
           newTo,
           // Behind the first "," comes what the server says, should it refuse.
-          remark: `${remark.replaceAll(',', '，')},`,
+          remark: `${asOwnWords(remark)},`,
           photoFile: photoFile(dial, newDial, post),
         }),
       ),

@@ -17,8 +17,8 @@ import { downloadTasks } from '@/features/tasks'
 import { keptChange } from './change'
 import { keptDismantling } from './dismantling'
 import { olderDownload, refreshTasks, wholeDownload } from './taskDownloads'
-import { undoChange } from './older'
-import { changes } from './taskOutboxes'
+import { olderChange, undoChange } from './older'
+import { changes, everyonesChanges } from './taskOutboxes'
 import { uploadTasks } from './uploadTasks'
 import { changing, type KeptTask } from './works'
 
@@ -205,6 +205,31 @@ describe('an upload', () => {
     ])
     expect((await fitter()).values.value.remark).toBe('井深')
   })
+
+  it('by the older road names the fitter of each change, and the sender where nobody is named', async () => {
+    const fitters = ['1001', '1002', 'undefined']
+    await onPhone('tb_task_hb', ...fitters.map((userNo, id) => ({ ...done, id, userNo })))
+    vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+    expect(await everyonesChanges.send()).toMatchObject({ taken: 3 })
+    const sent = vi.mocked(uploadChgMeterInfo).mock.calls
+    expect(sent.map(([{ id }, sender]) => [id, sender?.userNo]).sort()).toEqual([
+      [0, '1001'],
+      [1, '1002'],
+      [2, '1001'],
+    ])
+  })
+
+  it('cuts no word of a change that was told in the older way', async () => {
+    await onPhone('tb_task_hb', { ...toDo, id: 7 })
+    storage.set('user', { id: 7, clientId: 'a' })
+    const { enters, taps } = await person(olderChange)
+    await enters({ '新表身号：': '5201', '备注信息：': '井深,积水' })
+    await taps('保存')
+    vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 500, msg: '表身号重复' })
+    await changes.send()
+    expect(await tasks('remark')).toEqual([{ remark: '井深，积水,表身号重复' }])
+    expect((await person(olderChange)).values.value.remark).toBe('井深，积水')
+  })
 })
 
 describe('on a phone that passes from hand to hand', () => {
@@ -278,6 +303,12 @@ it("a colleague's result of the same task is neither written over nor counted as
     { userNo: '1002', newMeterNo: '5209', isupload: 0 },
     { userNo: '1001', newMeterNo: '5201', isupload: 1 },
   ])
+})
+
+it("the user's own result opens, though a colleague's open row of the same task lies before it", async () => {
+  const own = { ...done, id: 7, newMeterNo: '5201', refusal: '表身号重复' }
+  await onPhone('tb_task_hb', { ...toDo, id: 7, userNo: '1002' }, own)
+  expect((await fitter()).values.value.newMeterNo).toBe('5201')
 })
 
 it("photos of the user's own result go out beside a colleague's of the same task", async () => {

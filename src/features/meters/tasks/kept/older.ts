@@ -23,7 +23,7 @@ import {
   saving,
   undone,
 } from './result'
-import { shownRemark, type KeptTask } from './works'
+import { asOwnWords, remarkSoFar, shownRemark, type KeptTask } from './works'
 
 // The older way of changing meters: one place for photos, and whatever was done is told in the same way.
 
@@ -46,7 +46,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
       newMeterNo: '',
       oldTo: text(task.oldTo),
       newTo: '0',
-      remark: shownRemark(task.remark),
+      remark: remarkSoFar(task),
       photos: [],
     },
     fields: [
@@ -79,7 +79,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
           newMeterNo,
           oldTo,
           newTo,
-          remark,
+          remark: asOwnWords(remark),
           photoFile: code(photos),
         }),
       ),

@@ -32,9 +32,9 @@ export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTa
   const own = isOwn('userNo')
   const [task] = await selectSql<KeptTask<T>>(
     `select * from "${table}" where id is ? and clientId is ? and isupload is not 1
-      and (finished is not 1 or ${own.sql}) order by oldMeterNo is ? desc limit 1`,
+      and (finished is not 1 or ${own.sql}) order by oldMeterNo is ? desc, ${own.sql} desc limit 1`,
     'smartphone',
-    [id, clientId, ...own.values, oldMeterNo],
+    [id, clientId, ...own.values, oldMeterNo, ...own.values],
   )
   return task
 }

@@ -1,6 +1,6 @@
 import { uploadChgMeterInfo, uploadRemoMeterInfo } from '@/api/meterTasks'
 import { columnsOf } from '@/common/sqllite_utils/schema'
-import { withNulls } from '@/common/stored'
+import { text, withNulls } from '@/common/stored'
 import { resultsIn, taskKey, taskKeySql } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { outbox, whole } from '@/engines/outbox'
@@ -74,12 +74,14 @@ export const everyonesReach = () => (ownReadingsOnly() ? 'own' : 'all')
 export const everyonesChanges = outbox({
   ...common('tb_task_hb'),
   title: '换表数据',
-  columns: [...change, 'factory', 'meterType', 'model'],
+  columns: [...change, 'factory', 'meterType', 'model', 'userNo'],
   reach: everyonesReach,
   alone: 3,
-  async post([row]) {
-    const { ltdNo, userNo } = identity()
-    return whole(await uploadChgMeterInfo(withNulls(row), { ltdNo, userNo }))
+  async post([{ userNo, ...row }]) {
+    const sender = identity()
+    // Whoever sends it, the meter was changed by its own fitter.
+    const fitter = { ltdNo: sender.ltdNo, userNo: text(userNo) || sender.userNo }
+    return whole(await uploadChgMeterInfo(withNulls(row), fitter))
   },
   taken: undefined,
 })

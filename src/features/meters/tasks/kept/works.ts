@@ -38,6 +38,13 @@ export const nothingDone = {
 /** The fitter's own words in the remark of a change; behind the first "," stands what the server said. */
 export const ownWords = (remark: unknown) => text(remark).split(',')[0]
 
+/** What a form about a change begins with. */
+export const remarkSoFar = ({ finished, remark }: KeptTask<'tb_task_hb'>) =>
+  finished ? ownWords(remark) : shownRemark(remark)
+
+/** What the fitter typed, kept apart from what the server might say. */
+export const asOwnWords = (typed: string) => typed.replaceAll(',', '，')
+
 /** As a page shows it: the "," at its end only parts it from what the server might say. */
 export const shownRemark = (remark: unknown) => text(remark).replace(/,$/, '')
 
