@@ -1,5 +1,4 @@
 import L from 'leaflet'
-import 'leaflet/dist/leaflet.css'
 import { settings } from '@/config/settings'
 import './map.css'
 import pinUrl from './pin.svg'
