@@ -51,6 +51,59 @@ test('clocks in at the site and out elsewhere, each user for himself', async ({
   await expect(page.getByRole('button', { name: '上班打卡' })).toBeVisible()
 })
 
+test('who got no answer in the morning says so later, and can clock out in the evening', async ({
+  page,
+  context,
+  servers,
+}) => {
+  const sent = async () =>
+    (await servers.received('AppManage/checkWork')).map(
+      ({ body }: { body: { signType: string; userNo: string } }) => body.userNo + body.signType,
+    )
+  const clock = (name: RegExp) => page.getByRole('button', { name })
+  await context.setGeolocation(atTheSite)
+  await page.clock.install({ time: '2027-03-01T08:57:00+08:00' })
+  await signIn(page)
+  await openFromWorkbench(page, '签到')
+  await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
+  await servers.fail('AppManage/checkWork', { gateway: 502 })
+  await clock(/上班打卡/).click()
+  await expect(page.getByText('服务器暂时无法访问')).toBeVisible()
+
+  // A colleague isn't held up by it.
+  await page.goto('/#/pages/user/login')
+  await fillLogin(page, { account: '1002' })
+  await openFromWorkbench(page, '签到')
+  await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
+  await clock(/上班打卡/).click()
+  await expect(page.getByText('打卡成功')).toBeVisible()
+
+  await page.goto('/#/pages/user/login')
+  await fillLogin(page)
+  await openFromWorkbench(page, '签到')
+  await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
+  await page.clock.fastForward('01:00')
+  const question = page.getByText('08:57的签到没有收到答复，可能已成功。是否按已签到处理？')
+  // The server has it, and its refusal of another one doesn't count as clocked in.
+  await servers.fail('AppManage/checkWork', { code: 500, msg: '今日已签到，请勿重复' })
+  await clock(/上班打卡/).click()
+  await expect(question).toBeVisible()
+  await clock(/否，重新签到/).click()
+  await expect(page.getByText('今日已签到，请勿重复')).toBeVisible()
+
+  await page.clock.fastForward('09:00:00')
+  await clock(/上班打卡/).click()
+  await expect(question).toBeVisible()
+  await page.goBack()
+  await expect(question).toBeHidden()
+  await clock(/上班打卡/).click()
+  await clock(/^是$/).click()
+  await expect(page.getByText('08:57', { exact: true })).toBeVisible()
+  await clock(/下班打卡/).click()
+  await expect(page.getByText('打卡成功')).toBeVisible()
+  expect(await sent()).toEqual(['1001签到', '1002签到', '1001签退'])
+})
+
 test('a new password must be strong, ends the login and stays nowhere on the phone', async ({
   page,
 }) => {

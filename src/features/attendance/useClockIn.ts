@@ -1,17 +1,28 @@
 import { computed, onUnmounted, ref, shallowRef } from 'vue'
 import { checkWork } from '@/api/attendance'
-import { agreed } from '@/common/agreed'
-import { insertSql } from '@/common/sqllite_utils/sqlutil'
+import { complain } from '@/common/problemText'
 import { formateDate, showTime, showTimeYMD1 } from '@/common/util'
-import { toast } from '@/platform/dialogs'
+import { isUnanswered } from '@/http/failure'
+import { accepted } from '@/http/mis'
+import { decide, toast, withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
+import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
+import { lostTap, rememberLost } from './lostTap'
 import { noPosition, usePlace } from './usePlace'
-import { recordsOf, workDay, type WorkDay } from './workDay'
+import { keepRecord, recordsOf, workDay, type SignType, type Tap, type WorkDay } from './workDay'
 
 /** An answer may take long, and the user may leave the page and return meanwhile. */
 const LOCK = 30_000
-let lockedUntil = 0
+const lockedUntil = new Map<string, number>()
+const lock = (userno: string) => lockedUntil.set(userno, performance.now() + LOCK)
+
+const doubtOf = ({ signType, record }: Tap) => ({
+  title: '提示',
+  content: `${record.time.slice(11, 16)}的${signType}没有收到答复，可能已成功。是否按已${signType}处理？`,
+  confirmText: '是',
+  cancelText: `否，重新${signType}`,
+})
 
 /** The clock-in page: the day's two records, and the button for the next one. */
 export function useClockIn() {
@@ -29,38 +40,53 @@ export function useClockIn() {
   const readDay = async () => (day.value = workDay(await recordsOf(showTimeYMD1())))
 
   async function clockIn() {
-    if (performance.now() < lockedUntil) return toast('30秒内请勿重复操作')
-    lockedUntil = performance.now() + LOCK
-    const { fix, address, recommend } = place
-    if (!fix) return noPosition()
-    const tapped = new Date()
+    const userno = storedText('userno')
+    if (performance.now() < (lockedUntil.get(userno) ?? 0)) return toast('30秒内请勿重复操作')
+    lock(userno)
     const { next: signType } = await readDay()
     if (!signType) return
+    const lost = lostTap(userno, signType)
+    const hasArrived = lost ? await decide(doubtOf(lost)) : false
+    if (hasArrived === false) return send(signType, lost)
+    lockedUntil.delete(userno) // nothing goes out
+    if (lost && hasArrived) await keep(lost, `已按${signType}处理`)
+  }
 
+  /** `lost` may have arrived all the same: a refusal of this one says nothing of it. */
+  async function send(signType: SignType, lost?: Tap) {
+    const { fix, address, recommend } = place
+    if (!fix) return noPosition()
+    const userno = storedText('userno')
+    lock(userno)
     const { latitude, longitude } = fix
-    const reply = await agreed(
-      checkWork({
-        address: recommend,
-        checkWorkDate: checkWorkDate.value,
-        clockTime: formateDate(tapped, 'h:min:s'),
-        latitude,
-        longitude,
-        equipmentId: '', // a browser tells no advertising id
-        signType,
-      }),
-      '打卡记录中...',
-    )
-    if (!reply) return
-    const record = {
-      time: showTime(tapped),
-      address,
-      gpspoint: `${latitude},${longitude}`,
-      userno: storedText('userno'),
-      remark: '',
+    const now = new Date()
+    const gpspoint = `${latitude},${longitude}`
+    const tap = { signType, record: { time: showTime(now), address, gpspoint, userno, remark: '' } }
+    const request = {
+      address: recommend,
+      checkWorkDate: checkWorkDate.value,
+      clockTime: formateDate(now, 'h:min:s'),
+      latitude,
+      longitude,
+      equipmentId: '', // a browser tells no advertising id
+      signType,
     }
+    // An app that is closed now never hears the answer.
+    if (networkType() !== 'none') rememberLost(userno, tap)
     try {
-      await insertSql('Signin', Object.keys(record).join(','), [record])
-      toast('打卡成功', { icon: 'success' })
+      await withLoading('打卡记录中...', () => accepted(checkWork(request)))
+    } catch (error) {
+      if (!isUnanswered(error)) rememberLost(userno, lost)
+      return complain(error)
+    }
+    await keep(tap, '打卡成功')
+  }
+
+  async function keep(tap: Tap, done: string) {
+    try {
+      await keepRecord(tap)
+      rememberLost(tap.record.userno)
+      toast(done, { icon: 'success' })
     } catch {
       toast('已打卡，但记录未能保存到手机')
     }

@@ -1,15 +1,17 @@
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { insertSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { storedText } from '@/platform/storage'
 
 export type SignRecord = Pick<TableRow<'Signin'>, 'time'>
+
+export type SignType = '签到' | '签退'
 
 /** How far a day of work is. */
 export interface WorkDay {
   morning?: SignRecord
   evening?: SignRecord
   /** What comes next; nothing when the day is complete. */
-  next?: '签到' | '签退'
+  next?: SignType
 }
 
 export function workDay(records: readonly SignRecord[]): WorkDay {
@@ -18,10 +20,22 @@ export function workDay(records: readonly SignRecord[]): WorkDay {
   return { morning, evening, next: (['签到', '签退'] as const)[records.length] }
 }
 
-/** The signed-in user's records of a day ("2024-01-05"): a phone may go from hand to hand. */
-export const recordsOf = (day: string): Promise<SignRecord[]> =>
+/** A user's records of a day ("2024-01-05"): a phone may go from hand to hand. */
+export const recordsOf = (day: string, userno = storedText('userno')): Promise<SignRecord[]> =>
   selectSql<SignRecord>(
     'select time from Signin where userno = ? and instr(time, ?) order by rowid',
     undefined,
-    [storedText('userno'), day],
+    [userno, day],
   )
+
+/** A tap on the clock, with the record that the phone keeps once the server has it. */
+export interface Tap {
+  signType: SignType
+  record: Record<keyof TableRow<'Signin'>, string>
+}
+
+/** A late answer may tell what the user has said himself: a second record would pass for the end of his day. */
+export async function keepRecord({ signType, record }: Tap): Promise<void> {
+  const { next } = workDay(await recordsOf(record.time.slice(0, 10), record.userno))
+  if (next === signType) await insertSql('Signin', Object.keys(record).join(','), [record])
+}
