@@ -2,7 +2,16 @@ import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, downloadBooks, key, openFromWorkbench, photographPlace, tap } from '../steps'
+import {
+  dialog,
+  downloadBooks,
+  key,
+  openFromWorkbench,
+  photograph,
+  photographPlace,
+  reading,
+  tap,
+} from '../steps'
 
 const upload = (page: Page) => key(page, '上传抄表')
 
@@ -118,6 +127,36 @@ test('a photo that the server refuses waits for the next upload', async ({ page,
   await photos.click()
   await expect(page.getByText('图片已上传完毕')).toBeVisible()
   await expectCounts(page, { 未上传照片数量: 0, 已上传照片: 1 })
+})
+
+test('a photo that a reading needs is given up only once there is another', async ({
+  page,
+  servers,
+}) => {
+  const { sub } = await readTwo(page)
+  const no = { code: 500, msg: '照片不清楚' }
+  await servers.fail('file/upload', no)
+  const address = `/#/pages/data/meterDetail/index?clientId=${sub}&sheetNo=010201`
+  await page.goto(address)
+  await photograph(page, () => tap(reading(page), '拍照'))
+  await expect(key(reading(page), '照片1')).toBeVisible()
+
+  await page.goto('/#/pages/data/dataUpload')
+  const refused = page.getByRole('listitem').filter({ hasText: '照片不清楚' })
+  await expect(key(refused, '放弃')).toBeHidden()
+  await tap(refused, '补拍')
+  await photograph(page, () => tap(reading(page), '拍照'))
+  await expect(key(reading(page), '照片2')).toBeVisible()
+  await page.goBack()
+  await tap(refused, '放弃')
+  await tap(dialog(page, '将从手机上删除'), '放弃')
+  await expect(refused).toBeHidden()
+
+  await sendReadings(page)
+  await expect.poll(() => servers.received('hv/uploadCopyData')).toHaveLength(1)
+  const [{ body }] = await servers.received('hv/uploadCopyData')
+  const [[taken]] = await sql(page, 'select iname from pht_record')
+  expect(body.param).toContainEqual(expect.objectContaining({ clientId: sub, photoFile: taken }))
 })
 
 test('what is refused for good holds up neither the rest nor the next download', async ({

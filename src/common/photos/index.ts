@@ -20,7 +20,14 @@ export { keepPicture } from './keepPicture'
 export { media, type PhotoKind, type ReadingTable } from './photoKinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { inspectionPath, newInspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
-export { findPhotoTask, isOwnPhoto, keepsPhotos, photoTable, type PhotoTask } from './photoTask'
+export {
+  findPhotoTask,
+  isNeededPhoto,
+  isOwnPhoto,
+  keepsPhotos,
+  photoTable,
+  type PhotoTask,
+} from './photoTask'
 export { pictureAddress, releasePicture, showPictures } from './pictures'
 export { deleteRecording, findRecording, saveRecording, type RecordingType } from './recordings'
 export type { PhotoOwner, PhotoRecord } from './record'

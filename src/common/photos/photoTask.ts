@@ -1,8 +1,10 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
-import { taskKeySql, taskTables } from '@/common/tasks'
+import { namedBy, taskKeySql, taskTables } from '@/common/tasks'
 import { storedText } from '@/platform/storage'
 import { isPhotographed, workIn, type PhotographedTable } from './photoKinds'
+import type { PhotoRecord } from './record'
+import { listPhotos } from './store'
 
 /** The task table that a page was asked for; a page's query is no place to name any other. */
 export const photoTable = (asked = ''): PhotographedTable =>
@@ -40,3 +42,17 @@ export const keepsPhotos = ({
   owner,
 }: Partial<Record<'finished' | 'isupload' | 'owner', unknown>>): boolean =>
   flag(isupload) || (flag(finished) && !isUsers(owner))
+
+/** A reading that is done may have been saved for this photo alone. */
+export async function isNeededPhoto(
+  { clientId, task, type, imgtype }: PhotoRecord,
+  worked?: string,
+): Promise<boolean> {
+  if (type !== 'zc' || imgtype !== 'jpg') return false
+  const table = photoTable(task ? namedBy(task).table : worked)
+  const found = await findPhotoTask(text(clientId), table, text(task))
+  // That of a former period has left the phone.
+  if (!found || !flag(found.finished) || (task && task !== found.task)) return false
+  const ofReading = { clientId: text(clientId), task: found.task, kind: 'zc' }
+  return (await listPhotos(ofReading)).length < 2
+}

@@ -23,6 +23,7 @@ import {
   forgetPhotosWithoutTask,
   forgetSentPhotos,
   inspectionPath,
+  isNeededPhoto,
   listPhotos,
   newPhotoName,
   photographed,
@@ -209,6 +210,20 @@ describe('deleting', () => {
     expect(await listOf('read', 'PhotoFile')).toBe('')
     expect(await listPhotos()).toEqual([{ ...photo, taskSent: 1 }])
   })
+})
+
+it.each([
+  ['the only one of a reading', 'read', {}, true],
+  ['the only one of a reading that was sent', 'sent', {}, true],
+  ['of an open task', 'unread', {}, false],
+  ["of the meter's place", 'read', { type: 'bwtp' }, false],
+  ['a voice note', 'read', { imgtype: 'mp3' }, false],
+  ['of a former period', 'read', { task: 'former' }, false],
+])('a photo is needed or not: %s', async (_, clientId, columns, needed) => {
+  const photo = { ...(await savePhoto(image, { clientId, kind: 'zc' })), ...columns }
+  expect(await isNeededPhoto(photo)).toBe(needed)
+  await savePhoto(image, { clientId, kind: 'zc' })
+  expect(await isNeededPhoto(photo)).toBe(false)
 })
 
 it("a voice note is the user's own, and ends with the reading period", async () => {

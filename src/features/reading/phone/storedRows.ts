@@ -157,9 +157,9 @@ export async function writePoint(
 export function photosOnRecord(
   table: ReadingTable,
   row: TaskRow,
-): Promise<(PhotoOnRecord & { own: 0 | 1 })[]> {
+): Promise<(PhotoOnRecord & { own: 0 | 1; refusal: string | null })[]> {
   const own = ofTask(photographed(table, row))
-  const sql = `select iname, type, (${own.sql}) own from pht_record
+  const sql = `select iname, type, refusal, (${own.sql}) own from pht_record
     where clientId = ? and imgtype = 'jpg' order by rowid`
   return selectSql(sql, 'smartphone', [...own.values, row.clientId])
 }

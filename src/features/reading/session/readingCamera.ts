@@ -1,5 +1,6 @@
 import { atMost } from '@/common/atMost'
 import { flag } from '@/common/stored'
+import { refusalOf } from '@/engines/outbox'
 import type { OpenPage } from './openPage'
 import type { TaskRow } from '../row'
 import type { TakenPhoto } from '../phone/services'
@@ -28,11 +29,11 @@ export class ReadingCamera {
     const { item } = state
     if (!item) return
     const waits = flag(item.finished) && !flag(item.isupload)
-    // Without a photo the reading couldn't be sent either.
+    // Without a photo the reading couldn't be sent either, and one that the server refuses can be taken anew.
     if (
       photo.notWhileWaiting &&
       waits &&
-      (await photosOnRecord(table, item)).some(({ own }) => own)
+      (await photosOnRecord(table, item)).some((taken) => taken.own && !refusalOf(taken))
     ) {
       return services.screen.toast({ text: photo.notWhileWaiting })
     }

@@ -8,7 +8,8 @@ import {
   takePhotoAway,
   type PhotoRecord,
 } from '@/common/photos'
-import { text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
+import { refusalOf } from '@/engines/outbox'
 import { removedPhotos } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
 import type { ReadingSession } from '../session'
@@ -43,10 +44,19 @@ export function usePhotos(session: ReadingSession) {
   // Whatever takes a photo, a key or the question of a check, raises this flag or reads the row again.
   watch([() => state.isphotoflag, () => state.item], list)
 
+  /** One that the server refuses can always be taken anew. */
+  const isRefused = computed(() => photos.value.some(refusalOf))
+
+  /** A customer who was read can be photographed. */
+  const afterReading = computed(() => {
+    const { afterReading } = profile.photo
+    const isAllowed = afterReading === 'untilSent' ? !flag(state.item?.isupload) : afterReading
+    return isRefused.value || Boolean(isAllowed)
+  })
+
   async function remove(photo: PhotoRecord) {
     if (photos.value.length === 1 && session.entry.needsPhoto) {
-      const { afterReading, notWhileWaiting } = profile.photo
-      const canAdd = afterReading && !notWhileWaiting
+      const canAdd = isRefused.value || (afterReading.value && !profile.photo.notWhileWaiting)
       return toast(canAdd ? PHOTO_NEEDED : '这次抄表需要照片，请取消抄表后重拍')
     }
     const row = state.item
@@ -69,6 +79,7 @@ export function usePhotos(session: ReadingSession) {
   }
 
   return {
+    camera: computed(() => !flag(state.item?.finished) || afterReading.value),
     /** With those that were just deleted. */
     photos: computed(() => removed.among(photos.value)),
     locked: computed(() => keepsPhotos({ ...state.item, owner: state.item?.copyUser })),

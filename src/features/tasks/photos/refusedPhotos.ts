@@ -1,15 +1,30 @@
 import { shallowRef, watch } from 'vue'
-import { accountOf, deletePhotos, media, type PhotoRecord } from '@/common/photos'
-import { all } from '@/common/sqllite_utils/condition'
+import {
+  accountOf,
+  deletePhotos,
+  isNeededPhoto,
+  media,
+  PHOTO_NEEDED,
+  type PhotoRecord,
+} from '@/common/photos'
+import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { isOwn } from '@/common/tasks'
+import { isOwn, namedBy, taskKeySql } from '@/common/tasks'
+import type { ListRow } from '@/engines/lists'
 import { refusalOf } from '@/engines/outbox'
-import { confirm } from '@/platform/dialogs'
+import type { ReadingTable } from '@/features/reading'
+import { confirm, toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
+import { openReading } from '../lists/readingPage'
 import { runningPhotos } from '../upload/runningUpload'
 
-type Photo = PhotoRecord & { clientName: string | null; address: string | null }
+interface Photo extends PhotoRecord {
+  clientName: string | null
+  address: string | null
+  /** Its reading would be left without any. */
+  needed: boolean
+}
 
 /** The user's photos of readings that the server refused. They stay until he gives them up or it takes them after all. */
 export function useRefusedPhotos(changed: () => void) {
@@ -26,12 +41,30 @@ export function useRefusedPhotos(changed: () => void) {
       'smartphone',
       values,
     )
-    photos.value = found.filter(refusalOf)
+    photos.value = await Promise.all(
+      found
+        .filter(refusalOf)
+        .map(async (photo) => ({ ...photo, needed: await isNeededPhoto(photo) })),
+    )
   }
   onPageShow(load)
   watch(runningPhotos, load)
 
+  /** Opens the reading, where another photo can be taken. */
+  async function takeAnother({ clientId, task }: Photo) {
+    const table = (namedBy(text(task)).table ?? 'tb_task') as ReadingTable
+    const isTask = task ? { sql: `${taskKeySql(table)} = ?`, values: [task] } : 'true'
+    const { sql, values } = all(is('clientId', clientId), isTask)
+    const [row] = await selectSql<ListRow>(
+      `select * from ${table} where ${sql}`,
+      'smartphone',
+      values,
+    )
+    if (row) await openReading(table, row)
+  }
+
   async function giveUp(photo: Photo) {
+    if (await isNeededPhoto(photo)) return toast(PHOTO_NEEDED)
     const content = `服务器不接收户号${accountOf(photo)}的这张照片。放弃后将从手机上删除，是否放弃？`
     if (!(await confirm({ title: '提示', content, confirmText: '放弃' }))) return
     await deletePhotos([photo])
@@ -39,5 +72,10 @@ export function useRefusedPhotos(changed: () => void) {
     await load()
   }
 
-  return { photos, giveUp, nameOf: (photo: Photo) => text(photo.clientName) || accountOf(photo) }
+  return {
+    photos,
+    takeAnother,
+    giveUp,
+    nameOf: (photo: Photo) => text(photo.clientName) || accountOf(photo),
+  }
 }
