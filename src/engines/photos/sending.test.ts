@@ -123,6 +123,15 @@ it("doesn't call a colleague's photo sent that waits for him", async () => {
   expect(uploadFiles).not.toHaveBeenCalled()
 })
 
+it('names the colleague for whom a refused photo waits, and says nothing when all went out', async () => {
+  await take(1)
+  storage.set('userno', '1002')
+  vi.mocked(uploadFiles).mockResolvedValueOnce({ statusCode: 200, data: { code: 500 } } as Reply)
+  expect(tellPhotosLeft(await photoOutbox().send())).toBe(true)
+  expect(toast).toHaveBeenCalledExactlyOnceWith('有照片须由工号1001本人登录后上传')
+  expect(tellPhotosLeft(await photoOutbox().send())).toBe(false)
+})
+
 it('leaves a photo without its file to those who can tell the user', async () => {
   const [photo] = await take(1)
   await files.remove(String(photo.ipath))

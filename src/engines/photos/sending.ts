@@ -87,14 +87,27 @@ export function photoOutbox(details: Details = {}): Outbox {
 /** What the user sees while photos are on their way. */
 export const SENDING_PHOTOS = '图片上传中，请稍等'
 
-/** Tells how many photos stayed behind and, unless the line broke, whose they are and why. */
-export function tellPhotosLeft({ left, stop, message }: Sent): void {
-  if (stop) return toast(countLeft({ left }, '张图片', message))
+/**
+ * Tells how many photos stayed behind and, unless the line broke, whose they are and why. A colleague's may wait for him.
+ * False when none did.
+ */
+export function tellPhotosLeft({ left, awaited, stop, message }: Sent): boolean {
+  const theirs = awaited.length ? `有照片${onlyFrom(awaited.join('、'))}` : ''
+  if (!left.length) {
+    if (theirs) toast(theirs)
+    return theirs !== ''
+  }
+  if (stop) {
+    toast(countLeft({ left }, '张图片', message))
+    return true
+  }
   const lines = [...new Set(left.map(({ reason }) => reason))].map((reason) => {
     const accounts = left.filter((photo) => photo.reason === reason).map(({ name }) => name)
     return `${reason}。户号：${[...new Set(accounts)].join('、')}`
   })
-  void alert({ title: '提示', content: [countLeft({ left }, '张图片', ''), ...lines].join('\n') })
+  const content = [countLeft({ left }, '张图片', ''), ...lines, theirs].filter(Boolean).join('\n')
+  void alert({ title: '提示', content })
+  return true
 }
 
 /** Sends one photo or recording. Gives why it stayed on the phone, if it did. */

@@ -27,7 +27,7 @@ export function useAllPhotos() {
         theirs,
         (place, total) => (sending.value = { place, total }),
       )
-      if (sent.left.length) tellPhotosLeft(sent)
+      tellPhotosLeft(sent)
     } finally {
       sending.value = undefined
     }

@@ -83,8 +83,7 @@ export async function uploadAllPhotos(): Promise<void> {
     const sent = await photoOutbox({ unknown: '100' }).send(undefined, (place, total) =>
       reached({ text, place, total }),
     )
-    if (sent.left.length) tellPhotosLeft(sent)
-    else toast('图片已上传完毕')
+    if (!tellPhotosLeft(sent)) toast('图片已上传完毕')
   })
 }
 
