@@ -58,10 +58,13 @@ export async function bySuccess<Reply extends MisReply>(request: Promise<Reply>)
   return (reply.success ?? '') === '' ? reply : { ...reply, code: undefined }
 }
 
-/** The same where `code` accepts only as the number 200: as a text it comes with a refusal. */
+export const NOT_TAKEN = '服务器未接收'
+
+/** The same where `code` accepts only as the number 200: as a text it comes with a refusal, in words of success. */
 export async function byNumber<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
   const reply = await request
-  return typeof reply.code === 'string' ? { ...reply, code: NaN } : reply
+  if (typeof reply.code !== 'string') return reply
+  return { ...reply, code: NaN, msg: isOk(reply) ? NOT_TAKEN : reply.msg }
 }
 
 /** The same where one of them is enough. */

@@ -1,6 +1,7 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
 import { isUnanswered, isWordless, Refused, RequestFailed } from '@/http/failure'
+import { NOT_TAKEN } from '@/http/mis'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
@@ -49,7 +50,6 @@ const PATIENCE = 2
 const WRONG_IN_A_ROW = { refused: 75, stumbled: 8 }
 
 const LOGIN_OVER = '登录已过期，请重新登录后上传'
-export const NOT_TAKEN = '服务器未接收'
 
 /** What is said of a colleague's row that the server takes only from himself. */
 export const onlyFrom = (colleague: string) => `须由工号${colleague}本人登录后上传`

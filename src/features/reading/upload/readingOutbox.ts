@@ -2,23 +2,19 @@ import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { resultsIn } from '@/common/tasks'
-import { exceptNamed, NOT_TAKEN, outbox, type PacketAnswer } from '@/engines/outbox'
-import { byNumber, identity, type MisReply } from '@/http/mis'
+import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
+import { byNumber, identity } from '@/http/mis'
 import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
 import { copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
 import { withoutCorrected } from './unsavedFigures'
 import { emptied, usualTraces } from '../rules/savedColumns'
 
-/** The text "200" brings words of a success, though nothing was taken. */
-const inTrueWords = (reply: MisReply): MisReply =>
-  reply.code === '200' ? { ...reply, msg: NOT_TAKEN } : reply
-
 // Both accept by the number alone: readings that they leave out must not count as sent.
 const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<PacketAnswer>> = {
   'api/salary/hv/uploadCopyData': async (packet) =>
-    exceptNamed(await byNumber(uploadOrRefuse(packet).then(inTrueWords)), 'unsaid'),
+    exceptNamed(await byNumber(uploadOrRefuse(packet)), 'unsaid'),
   'copy/uploadCopyData': async (packet) =>
-    exceptNamed(await byNumber(uploadCopyData(packet).then(inTrueWords)), 'all taken'),
+    exceptNamed(await byNumber(uploadCopyData(packet)), 'all taken'),
 }
 
 export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<PacketAnswer>
