@@ -67,6 +67,12 @@ const OVER = 'former'
 /** In SQL: the record isn't from a reading period that is over. */
 export const IS_CURRENT = `task is not '${OVER}'`
 
+/** Photos of the customer in this reading period, whatever his tasks. */
+export const ofCustomer = (clientId: string): Required<Condition> => ({
+  sql: `clientId = ? and ${IS_CURRENT}`,
+  values: [clientId],
+})
+
 /** Photos that no task of the present names go on to the server, but stand for nobody any more. */
 export const releasePhotos = (photos: Condition): Change => ({
   sql: `update pht_record set task = '${OVER}'

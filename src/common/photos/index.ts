@@ -9,6 +9,7 @@ export {
 export {
   findTasksOfPhotos,
   isPhotoOf,
+  ofCustomer,
   ofTask,
   photographed,
   photosFollow,

@@ -1,5 +1,5 @@
 import { all, type Condition } from '@/common/sqllite_utils/condition'
-import type { Change } from '@/common/sqllite_utils/sqlutil'
+import { selectSql, type Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { namedBy, ownWork, taskKeySql } from '@/common/tasks'
 import { ofTask, type Photographed } from './belonging'
@@ -9,6 +9,7 @@ import {
   listsOf,
   placesBeforeLast,
   workIn,
+  type PhotoKind,
   type PhotoList,
 } from './photoKinds'
 import type { PhotoOwner, PhotoRecord } from './record'
@@ -46,7 +47,7 @@ function enter(name: string, { table, column }: PhotoList, row: Required<Conditi
               and rowid > (select max(rowid) from pht_record where iname = ?1)
             order by rowid limit 1),
           ${list} || ',' || ?1) end
-      where ${row.sql} and isupload = 0`,
+      where ${row.sql} and isupload = 0 and not coalesce(instr(',' || ${list} || ',', ',' || ?1 || ','), 0)`,
     values: [name, ...row.values],
   }
 }
@@ -64,16 +65,16 @@ export function appendToList(name: string, owner: PhotoOwner): Change[] {
 /** A photo that is taken once the server has the reading goes a way of its own, whenever it goes. */
 export function noteIfLate(name: string, owner: PhotoOwner): Change[] {
   const list = listOf(owner.kind, owner.task, owner.table)
-  return owner.kind === 'zc' && list ? noteLate(name, list, rowOf(owner, list)) : []
+  if (owner.kind !== 'zc' || !list) return []
+  const row = rowOf(owner, list)
+  return [
+    {
+      sql: `update pht_record set taskSent = 1
+        where iname = ? and exists (select 1 from "${list.table}" where ${row.sql} and isupload = 1)`,
+      values: [name, ...row.values],
+    },
+  ]
 }
-
-const noteLate = (name: string, { table }: PhotoList, row: Required<Condition>): Change[] => [
-  {
-    sql: `update pht_record set taskSent = 1
-      where iname = ? and type = 'zc' and exists (select 1 from "${table}" where ${row.sql} and isupload = 1)`,
-    values: [name, ...row.values],
-  },
-]
 
 /** Whose a photo is by its record. */
 const ownerOf = ({ clientId, task }: PhotoRecord): Photographed => ({
@@ -84,20 +85,27 @@ const ownerOf = ({ clientId, task }: PhotoRecord): Photographed => ({
 /** Who took it. Another one may find out that it is lost. */
 const makerOf = ({ userno }: PhotoRecord) => text(userno) || undefined
 
+/**
+ * All lists that may name a photo: a reading names those of the meter's place among its own, a review those of the regular
+ * reading.
+ */
+const listsWith = ({ type }: PhotoRecord): PhotoList[] =>
+  listsOf(text(type)).flatMap((list) =>
+    listColumns(list.table).map((column) => ({ ...list, column })),
+  )
+
+const names = (column: string) => `instr(',' || "${column}" || ',', ',' || ? || ',')`
+
 function strike(photo: PhotoRecord, list: PhotoList): Change {
   const { table, column } = list
-  const row = rowOf(ownerOf(photo), list, makerOf(photo))
+  const row = rowOf({ clientId: text(photo.clientId) }, list, makerOf(photo))
   return {
     sql: `update "${table}"
       set "${column}" = trim(replace(',' || "${column}" || ',', ',' || ? || ',', ','), ',')
-      where ${row.sql} and instr(',' || "${column}" || ',', ',' || ? || ',')`,
+      where ${row.sql} and ${names(column)}`,
     values: [photo.iname, ...row.values, photo.iname],
   }
 }
-
-/** A reading also names the photos of the meter's place among its own. */
-const strikeAll = (photo: PhotoRecord, list: PhotoList): Change[] =>
-  listColumns(list.table).map((column) => strike(photo, { ...list, column }))
 
 /** Writes a list that is cut by places anew from the photos that are on record. */
 function gather(photo: PhotoRecord, list: PhotoList): Change {
@@ -118,19 +126,30 @@ function gather(photo: PhotoRecord, list: PhotoList): Change {
   }
 }
 
-/** The lists that may name a photo on record: one without a task belongs to the customer, whatever his tasks. */
-const listsWith = ({ type, task }: PhotoRecord): PhotoList[] =>
-  listsOf(text(type)).filter(({ table }) => !task || table === namedBy(task).table)
-
-/** Takes a photo off the lists of its task, once its record is deleted. All other names stay. */
+/** Takes a photo off all lists, once its record is deleted. All other names stay. */
 export const leaveLists = (photo: PhotoRecord): Change[] =>
-  listsWith(photo).flatMap((list) => (list.inPlaces ? gather(photo, list) : strikeAll(photo, list)))
+  listsWith(photo).map((list) => (list.inPlaces ? gather(photo, list) : strike(photo, list)))
 
-/** Puts a photo back on the list of its task, once it is on record again. */
-export const returnToLists = (photo: PhotoRecord): Change[] =>
-  listsWith(photo).flatMap((list) => {
-    if (list.inPlaces) return gather(photo, list)
-    const name = text(photo.iname)
-    const row = rowOf(ownerOf(photo), list, makerOf(photo))
-    return [enter(name, list, row), ...noteLate(name, list, row)]
+/** What puts a photo back on the lists that name it now, and on that of its task, once it is on record again. */
+export async function returnToLists(photo: PhotoRecord): Promise<Change[]> {
+  const lists = listsWith(photo)
+  if (lists.some(({ inPlaces }) => inPlaces)) return lists.map((list) => gather(photo, list))
+  const name = text(photo.iname)
+  const owner = { ...ownerOf(photo), kind: text(photo.type) as PhotoKind }
+  const back = lists.map(async (list) => {
+    const isCustomer = `"${workIn(list.table).key}" = ?`
+    const rows = await selectSql<{ rowid: number }>(
+      `select rowid from "${list.table}" where ${isCustomer} and ${names(list.column)}`,
+      'smartphone',
+      [owner.clientId, name],
+    )
+    const row = { sql: `${isCustomer} and rowid = ?` }
+    return rows.map(({ rowid }) => enter(name, list, { ...row, values: [owner.clientId, rowid] }))
   })
+  return [
+    ...(await Promise.all(back)).flat(),
+    // It may have been saved without the photo meanwhile, and even sent.
+    ...appendToList(name, owner),
+    ...noteIfLate(name, owner),
+  ]
+}

@@ -194,12 +194,17 @@ describe('deleting', () => {
     expect(await listPhotos()).toEqual([first])
   })
 
-  it('leaves every reading of the customer that names a photo without a task', async () => {
-    const photo = await savePhoto(image, { clientId: 'read', kind: 'zc' })
-    await updateSql('update tb_task_fh set PhotoFile = ?', undefined, [`a,${photo.iname}`])
-    await deletePhotos([photo])
-    expect(await listOf('read', 'PhotoFile')).toBe('')
-    expect(await listOf('read', 'PhotoFile', 'tb_task_fh')).toBe('a')
+  it('leaves every reading of the customer that names the photo, and returns to each', async () => {
+    const task = { clientId: 'both', copyId: 7, finished: 1, isupload: 0 }
+    await onPhone('tb_task', task)
+    const photo = await savePhoto(image, { ...photographed('tb_task', task), kind: 'zc' })
+    await onPhone('tb_task_fh', { ...task, extendId: 'R', PhotoFile: `a,${photo.iname}` })
+    const { undo } = await takePhotoAway(photo)
+    expect(await listOf('both', 'PhotoFile')).toBe('')
+    expect(await listOf('both', 'PhotoFile', 'tb_task_fh')).toBe('a')
+    await undo()
+    expect(await listOf('both', 'PhotoFile')).toBe(photo.iname)
+    expect(await listOf('both', 'PhotoFile', 'tb_task_fh')).toBe(`a,${photo.iname}`)
   })
 
   it('sends a photo with its customer that comes back once the server has the reading', async () => {

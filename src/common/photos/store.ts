@@ -204,9 +204,10 @@ export interface Removal {
 export async function takePhotoAway(photo: PhotoRecord): Promise<Removal> {
   const { iname, ipath } = photo
   const here = { sql: thisPhoto, values: [iname, ipath] }
+  const lists = await returnToLists(photo)
   const back = await unrecorded('pht_record', here, leaveLists(photo))
   return {
-    undo: () => together([...back, ...returnToLists(photo)]),
+    undo: () => together([...back, ...lists]),
     end: () => files.remove(text(photo.ipath)),
   }
 }

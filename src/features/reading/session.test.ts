@@ -210,18 +210,23 @@ test('a save waits for a photo that is still being made smaller', async () => {
 })
 
 test.each([
-  ['dial', ['other'], { finished: 0 }],
-  ['dial', ['other', 'own'], { finished: 1, PhotoFile: 'own' }],
-  ['any', ['other'], { finished: 1, PhotoFile: '' }],
+  ['dial', 'dial', ['other'], { finished: 0 }],
+  ['dial', 'dial', ['other', 'own'], { finished: 1, PhotoFile: 'own' }],
+  ['named', 'dial', ['other'], { finished: 0 }],
+  ['named', 'every dial', ['other'], { finished: 1, PhotoFile: 'other' }],
+  ['named', 'every dial', ['place'], { finished: 0 }],
 ] as const)(
-  "with '%s' the photos %j of two meters lead to %o",
-  async (earlierCount, taken, row) => {
-    const copyId = { own: 7, other: 8 }
+  "with '%s', and '%s' in its list, the photos %j of two meters lead to %o",
+  async (earlierCount, photos, taken, row) => {
+    const copyId = { own: 7, other: 8, place: 7 }
     await change('A1', 'isphoto = 1, copyId = 7')
-    for (const name of taken)
-      await photograph('A1', name, 'zc', taskKey('tb_task', { ...first, copyId: copyId[name] }))
+    for (const name of taken) {
+      const task = taskKey('tb_task', { ...first, copyId: copyId[name] })
+      await photograph('A1', name, name === 'place' ? 'bwtp' : 'zc', task)
+    }
     const photo = { ...copyMeterDetail.photo, earlierCount }
-    const session = await open({ ...copyMeterDetail, photo }, phone())
+    const save = { ...copyMeterDetail.save, photos }
+    const session = await open({ ...copyMeterDetail, photo, save }, phone())
     session.entry.checkNumber('110')
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject(row)
@@ -233,7 +238,7 @@ test('an old photo of the review counts until the reader goes on', async () => {
   await photograph('A2', 'old')
   await change('A1', 'isphoto = 1')
   await change('A2', 'isphoto = 1')
-  const photo = { ...copyMeterDetail.photo, earlierCount: 'any' } as const
+  const photo = { ...copyMeterDetail.photo, earlierCount: 'named' } as const
   const session = await open({ ...copyMeterDetail, photo }, phone())
   await session.walk.goRight()
   session.entry.checkNumber('110')

@@ -194,9 +194,12 @@ export class ReadingSession implements OpenPage {
     await this.camera.settled()
     const all = await photosOnRecord(this.table, row)
     const photos = all.filter(({ own }) => own)
-    const dial = photos.filter(({ type }) => type === 'zc')
-    const any = this.isFirst ? all : []
-    const earlier = { any, dial, none: [] }[this.profile.photo.earlierCount ?? 'none']
+    const dials = all.filter(({ type }) => type === 'zc')
+    const dial = dials.filter(({ own }) => own)
+    const { save, photo } = this.profile
+    const willBeNamed = { all: photos, dial, 'every dial': dials }[save.photos]
+    const named = this.isFirst ? willBeNamed : []
+    const earlier = { named, dial, none: [] }[photo.earlierCount ?? 'none']
     return { ...entered, photos, photoTaken: this.state.isphotoflag || earlier.length > 0 }
   }
 

@@ -102,10 +102,10 @@ export interface PhotoRules {
   /** It leaves with the day's upload, not at once. */
   sentLater?: boolean
   /**
-   * Photos of earlier visits count too: the task's own of the dial, or any of the customer, whatever the task, as long
-   * as he stands there for whom the page was opened.
+   * Photos of earlier visits count too: the task's own of the dial, or all that the reading will name, as long as the
+   * customer stands there for whom the page was opened.
    */
-  earlierCount?: 'dial' | 'any'
+  earlierCount?: 'dial' | 'named'
   /** No photo between the save and the upload. */
   notWhileWaiting?: string
 }

@@ -1,4 +1,4 @@
-import { ofTask, photographed, photosFollow } from '@/common/photos'
+import { ofCustomer, ofTask, photographed, photosFollow } from '@/common/photos'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -97,11 +97,12 @@ export async function writeReading(
   const { sql, values: bound } = assign({ ...values, ...madeByUser(table), ...justDone })
   const open = changeable()
   const owner = ofTask(photographed(table, row))
-  const dial = photosOf(owner, photos === 'all' ? undefined : 'zc')
+  const named = photos === 'every dial' ? ofCustomer(text(row.clientId)) : owner
+  const dial = photosOf(named, photos === 'all' ? undefined : 'zc')
   const place = placePhotos
     ? `, basicpicno = coalesce(nullif(${photosOf(owner, 'bwtp')}, ''), basicpicno)`
     : ''
-  const ofPhotos = placePhotos ? [...owner.values, ...owner.values] : owner.values
+  const ofPhotos = placePhotos ? [...named.values, ...owner.values] : named.values
   const { rowsAffected } = await updateSql(
     `update ${table} set ${sql}, PhotoFile = ${dial}${place}
       where ${thisRow(table)} and preTo is ? and ${open.sql}`,
@@ -159,9 +160,10 @@ export function photosOnRecord(
   row: TaskRow,
 ): Promise<(PhotoOnRecord & { own: 0 | 1; refusal: string | null })[]> {
   const own = ofTask(photographed(table, row))
+  const all = ofCustomer(text(row.clientId))
   const sql = `select iname, type, refusal, (${own.sql}) own from pht_record
-    where clientId = ? and imgtype = 'jpg' order by rowid`
-  return selectSql(sql, 'smartphone', [...own.values, row.clientId])
+    where ${all.sql} and imgtype = 'jpg' order by rowid`
+  return selectSql(sql, 'smartphone', [...own.values, ...all.values])
 }
 
 /** How many of the reader's own readings from before `today` (2026-03-01) never left the phone. */

@@ -83,7 +83,7 @@ const usual: ReadingProfile = {
   entry: { clean: wholePart, maxLength: 8, startsWithStored: true },
   usage: [acrossTwoMeters(), forwards],
   checks: [...usualChecks, asks(above, (usage, { photoTaken }) => usage >= 30 && !photoTaken)],
-  save: { columns: [], photos: 'dial' },
+  save: { columns: [], photos: 'every dial' },
   walk: {
     ...drossard.walk,
     order: 'number',
@@ -95,7 +95,7 @@ const usual: ReadingProfile = {
     asks: true,
     joinsRow: true,
     afterReading: 'untilSent',
-    earlierCount: 'any',
+    earlierCount: 'named',
   },
   layout,
   menu: menuWith({}),

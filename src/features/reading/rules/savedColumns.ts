@@ -84,8 +84,8 @@ export const emptied = ({ clears, clearsUsage }: Emptied): ColumnValues => ({
 
 /** What a reading brings along beside its columns. */
 export interface SavedEvidence {
-  /** Photos that the reading names: all of the customer, or those of the dial. */
-  photos: 'all' | 'dial'
+  /** Photos that the reading names: all of its own, those of the dial, or all of the customer's dials. */
+  photos: 'all' | 'dial' | 'every dial'
   /** The photos of the meter's place are named too. */
   placePhotos?: boolean
   /** A meter without a known place gets the reading's position as its place. */
