@@ -47,8 +47,12 @@ const wantsBinding = () =>
 
 let asked = 0 // an answer that comes after a later question, or for the other kind, belongs to nobody
 
+/** Orders have been chosen, or a number that stands for some. */
+const isChosen = ({ bindingNum, workflowIdS }: Binding) =>
+  bindingNum !== '' || workflowIdS.length > 0
+
 /** Ticks a kind of binding, or none. What was chosen by the other kind goes. */
-export function tick(binding: Binding, kind: Binding['kind']): void {
+export function tick(binding: Binding, kind: Binding['kind'], outboundType: string): void {
   binding.kind = kind
   if (!kind) return
   if (storedText(LAST_KIND) !== kind) {
@@ -58,11 +62,12 @@ export function tick(binding: Binding, kind: Binding['kind']): void {
     asked++
   }
   storage.set(LAST_KIND, kind)
+  if (isChosen(binding) && !binding.needs) void loadNeeds(binding, outboundType)
 }
 
 let asking = Promise.resolve()
 
-/** Asks what the chosen orders need. */
+/** Asks what the chosen orders need, once a kind is ticked. */
 export function loadNeeds(binding: Binding, outboundType: string): Promise<void> {
   asking = askNeeds(binding, outboundType)
   return asking
@@ -71,11 +76,12 @@ export function loadNeeds(binding: Binding, outboundType: string): Promise<void>
 async function askNeeds(binding: Binding, outboundType: string): Promise<void> {
   const { kind, bindingNum, workflowIdS } = binding
   const mine = ++asked
+  if (!kind) return void (binding.needs = undefined)
   if (kind === BY_NUMBER && !bindingNum) {
     binding.needs = undefined
     return toast('该输入捆绑编号！')
   }
-  if (kind !== BY_NUMBER && !workflowIdS.length) return void (binding.needs = undefined)
+  if (kind === BY_ORDERS && !workflowIdS.length) return void (binding.needs = undefined)
   const orders = kind === BY_NUMBER ? { bindingNum } : { workflowIdS: [...workflowIdS] }
   try {
     const needs = await getWorkflowMeterCountInfoList(orders, { outboundType, bindingType: kind })
@@ -147,29 +153,36 @@ export function misfitOf(binding: Binding, meters: readonly Meter[], meter: Mete
 /** A mistaken "no" is mended by leaving the page: the draft brings all else back. */
 export const offerAgain = (binding: Binding): void => void (binding.declined = false)
 
+const NOTHING_CHOSEN = '请绑定工单或输入捆绑编号！'
+
+/** What the orders need is asked for again if no answer came. Without one the user has heard why. */
+export async function knowsNeeds(binding: Binding, outboundType: string): Promise<boolean> {
+  await asking // the tap on the button may be what ended the typing of a number
+  if (!binding.kind || binding.needs) return true
+  if (isChosen(binding)) await loadNeeds(binding, outboundType)
+  else toast(NOTHING_CHOSEN)
+  return binding.needs !== undefined
+}
+
 /** Asked before a meter is added: a stock-out for orders should name them first. */
-export async function mayAdd(binding: Binding): Promise<boolean> {
-  await asking
-  if (binding.kind && !binding.needs) {
-    toast('请绑定工单或输入捆绑编号！')
-    return false
-  }
+export async function mayAdd(binding: Binding, outboundType: string): Promise<boolean> {
+  if (!(await knowsNeeds(binding, outboundType))) return false
   if (binding.kind || binding.declined) return true
   return (binding.declined = (await wantsBinding()) === false)
 }
 
 /** Asked before a save: other choices in the form, and a restored staging, untick the binding, and nobody may miss that. */
 export async function maySave(binding: Binding): Promise<boolean> {
-  await asking // the tap on the button may be what ended the typing of a number
-  const { kind, needs, declined, wasBound } = binding
-  if (kind || !(needs || wasBound) || declined) return true
+  await asking
+  const { kind, declined, wasBound } = binding
+  if (kind || !(isChosen(binding) || wasBound) || declined) return true
   return (await wantsBinding()) === false
 }
 
 /** What keeps a bound stock-out from being saved; '' when nothing does. */
 export function bindingProblem(binding: Binding, meters: readonly Meter[]): string {
   if (!binding.kind) return ''
-  if (!binding.needs) return '请绑定工单或输入捆绑编号！'
+  if (!binding.needs) return NOTHING_CHOSEN
   const fits = kindsFor(binding, meters).every(({ count, needed }) => count === needed)
   return binding.kind === BY_NUMBER || fits ? '' : '本次出库数量与待出库数不符！'
 }

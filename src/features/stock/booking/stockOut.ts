@@ -1,6 +1,6 @@
 import { outBound, readFile, type WarehouseFile } from '@/api/warehouse'
 import { text } from '@/common/stored'
-import { codes, type Form, type Option } from '@/engines/forms'
+import { code, codes, type Form, type Option } from '@/engines/forms'
 import { savedPhoto, warehousePhotos, type Photo } from '@/engines/photos'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -8,6 +8,7 @@ import {
   bindingMembers,
   bindingProblem,
   isCounted,
+  knowsNeeds,
   maySave,
   unbound,
   type Binding,
@@ -61,20 +62,17 @@ async function storedPhoto(file: WarehouseFile): Promise<Photo> {
   try {
     return { ...(await savedPhoto(await readFile(file.ossId), '')), ...known, state: 'sent' }
   } catch {
-    return { ...known, path: file.ossId, state: 'failed' }
+    return { ...known, path: file.ossId, state: 'sent' }
   }
 }
 
 const photos = warehousePhotos()
 
-/** The warehouse has what came from it: a second try only reads it again. */
+/** The warehouse has what came from it, also if a draft tells of a picture that couldn't be read. */
 const attachments: typeof photos = {
   ...photos,
-  async send(photo) {
-    if (!photo.answer) return photos.send!(photo)
-    const { state, ...read } = await storedPhoto(photo.answer as WarehouseFile)
-    return state === 'sent' ? read : undefined
-  },
+  send: async (photo) =>
+    photo.answer ? storedPhoto(photo.answer as WarehouseFile) : photos.send!(photo),
 }
 
 /** By which the form's draft is found. */
@@ -125,6 +123,8 @@ export async function stockOut(): Promise<Form<StockOut>> {
         text: '保存',
         before: [
           (answers) => !isForOrders(answers) || maySave(answers.binding),
+          (answers) =>
+            !isForOrders(answers) || knowsNeeds(answers.binding, code(answers.outboundType)),
           (answers) => {
             const { binding, meters } = answers
             const problem = isForOrders(answers) ? bindingProblem(binding, meters) : ''
