@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
+import { sql } from '../phoneDatabase'
 import {
   dialog,
   downloadCodes,
@@ -95,4 +96,42 @@ test('bills are decided without a network, and each user has his own', async ({
   await tap(page, '确定')
   await expect(page.getByText('提交成功')).toBeVisible()
   await expect(tab(page, '待办(62)')).toBeVisible()
+})
+
+test('whoever goes back to working online sends first what waits, and stays where something does', async ({
+  page,
+  context,
+  servers,
+}) => {
+  const edition = '/?edition=drossard'
+  const isOffline = page.getByRole('switch', { name: '待办任务是否离线' })
+  const settings = () => page.goto(`${edition}#/pages/user/systemSetting`)
+  await signIn(page)
+  await downloadCodes(page)
+  await page.evaluate(() => localStorage.setItem('velmora.isAgencyCheck', 'true'))
+  await page.goto(`${edition}#/pages/data/datalist`)
+  await toDosArrive(page, 35)
+  await goOffline(page)
+  await changeMeter(page, '520119046')
+  const colleagues = `select billno from tb_sys_data where userno = '1002'`
+  await sql(page, `insert into tb_sys_data (billno, userno, finished) values ('B2', '1002', 1)`)
+
+  await settings()
+  await isOffline.tap()
+  await expect(dialog(page)).toContainText('将先上传：1个待办、1张照片')
+  await tap(page, '确定')
+  await expect(tab(page, '未上传(1)')).toHaveAttribute('aria-selected', 'true')
+  await expect(row(page, '申请换表')).toBeInViewport()
+
+  await context.setOffline(false)
+  await page.goBack()
+  await expect(isOffline).toBeChecked()
+  await isOffline.tap()
+  const restarted = page.waitForEvent('load')
+  await tap(page, '确定')
+  await restarted
+  await settings()
+  await expect(isOffline).not.toBeChecked()
+  expect(await servers.received('dealBill')).toHaveLength(1)
+  expect(await sql(page, colleagues)).toEqual([['B2']])
 })

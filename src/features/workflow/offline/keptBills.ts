@@ -94,7 +94,8 @@ function openBills() {
   }
 }
 
-const UNSENT = 1
+/** The place of that tab. */
+export const UNSENT = 1
 
 /** What the phone keeps for the signed-in user: bills to work on, and all that waits to be sent. */
 export function keptBills(): List<KeptRow | Waiting, keyof typeof billFields | 'online'> {

@@ -1,10 +1,14 @@
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
-import { isNetworkWeak, leftBehind } from '@/engines/outbox'
-import { alert, confirm, toast } from '@/platform/dialogs'
+import { isNetworkWeak, leftBehind, type Sent } from '@/engines/outbox'
+import { alert, confirm, toast, withLoading } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { unsentBill, unsentHousehold } from './billRows'
 import { downloadBills } from './mirror'
 import { offlineWork } from './billOutboxes'
+import { waitingWork } from './waiting'
+
+const LIST = '/pages/data/datalist'
 
 /** Sends all that was done without a network, once the user agrees. */
 export async function sendAll(question: string): Promise<void> {
@@ -12,13 +16,30 @@ export async function sendAll(question: string): Promise<void> {
   if (isNetworkWeak()) return
   const results = await offlineWork.start()
   if (!results) return
-  const problem = leftBehind(results)
+  const problem = tellLeft(results)
   const isSent = results.some(({ taken }) => taken)
-  if (problem) void alert({ title: '上传终止，请检查数据重新上传', content: problem })
-  else toast(isSent ? '上传完毕' : '待办数据已全部上传')
+  if (!problem) toast(isSent ? '上传完毕' : '待办数据已全部上传')
   // The next step of a bill may be the user's again, whoever has brought it there.
   if (isSent || (problem && !results.some(({ stop }) => stop)))
     await downloadBills({}, { onlyNew: true })
+}
+
+function tellLeft(results: readonly Sent[]): string {
+  const problem = leftBehind(results)
+  if (problem) void alert({ title: '上传终止，请检查数据重新上传', content: problem })
+  return problem
+}
+
+/** For whoever is about to work online, where none of it is shown. False when something stays, which he then sees. */
+export async function sendBeforeOnline(): Promise<boolean> {
+  const page = navigation.current()
+  if ((await waitingWords()) && !isNetworkWeak())
+    await withLoading('正在上传...', async () => tellLeft((await offlineWork.start()) ?? []))
+  const isSent = !(await waitingWords())
+  if (navigation.current() !== page) return false
+  // What was refused is open again, and stands among the others.
+  if (!isSent) await navigation.open(LIST, { unsent: (await waitingWork()).length ? 1 : undefined })
+  return isSent
 }
 
 const warning = '请谨慎删除数据，一旦删除，离线保存数据全部丢失无法找回,是否删除离线报装数据！'
@@ -29,8 +50,8 @@ const unsent = {
   pht_record_billno: ['张照片', `isupload is not '1'`],
 } as const
 
-/** Deletes the user's bills from the phone, unsent work too. True when he wants that. */
-export async function deleteKeptBills(): Promise<boolean> {
+/** What the user has done that no server has yet: 2个待办、1张照片. */
+export async function waitingWords(): Promise<string> {
   const own = [storedText('userno')]
   const counts = await Promise.all(
     Object.entries(unsent).map(async ([table, [what, waits]]) => {
@@ -39,7 +60,12 @@ export async function deleteKeptBills(): Promise<boolean> {
       return count ? [`${count}${what}`] : []
     }),
   )
-  const lost = counts.flat().join('、')
+  return counts.flat().join('、')
+}
+
+/** Deletes the user's bills from the phone, unsent work too. True when he wants that. */
+export async function deleteKeptBills(): Promise<boolean> {
+  const lost = await waitingWords()
   const content = lost ? `${warning}\n尚未上传：${lost}` : warning
   if (!(await confirm({ title: '提示', content }))) return false
   if (offlineWork.steps.value) {
@@ -49,7 +75,7 @@ export async function deleteKeptBills(): Promise<boolean> {
   await together(
     Object.keys(unsent).map((table) => ({
       sql: `delete from ${table} where userno = ?`,
-      values: own,
+      values: [storedText('userno')],
     })),
   )
   toast('删除成功')
