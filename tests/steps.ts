@@ -115,12 +115,16 @@ export const photographPlace = (page: Page) =>
   })
 
 /** Brings meter books onto the phone, by their names. */
-export async function downloadBooks(page: Page, ...names: string[]) {
+export async function startDownload(page: Page, ...names: string[]) {
   await page.goto('/#/pages/data/dataExtract')
   await page.getByRole('button', { name: '展开' }).click()
   for (const name of names) await page.getByRole('checkbox', { name }).click()
   await page.getByRole('button', { name: '下载', exact: true }).click()
   await page.getByRole('button', { name: '确定' }).click()
+}
+
+export async function downloadBooks(page: Page, ...names: string[]) {
+  await startDownload(page, ...names)
   await page.getByText('数据下载完成').waitFor()
   await page.getByRole('button', { name: '下载', exact: true, disabled: false }).waitFor()
 }

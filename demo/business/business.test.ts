@@ -122,6 +122,11 @@ it('lets a late reading tell the previous one, and leaves the new task open', as
   })
   const open = { preTo: '9999', finished: 0, isupload: 0 }
   expect((await rowsOf()).slice(0, 2)).toMatchObject([open, open])
+
+  // It was of the second's new meter. A main meter waits for no reading of a period that is over.
+  expect((await rowsOf())[1]).toMatchObject({ oldTo: null, userState: '01:正常' })
+  const main = { ...identity, param: [reading(rows[4], 99999)] }
+  expect(await mis('api/salary/hv/uploadCopyData', main)).not.toHaveProperty('data')
 })
 
 it('refuses one of several by its name, when a test wants it', async () => {

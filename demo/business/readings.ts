@@ -66,7 +66,7 @@ function packet(reading: Fields): Contract {
 export const uploadCopyData = mis<Packet>(
   (call) => {
     const taken = call.body.param.map((reading) => check(call, reading))
-    for (const one of taken) take(one)
+    for (const one of taken) take(call, one)
   },
   packet({ ...core, ...each(more, 'text?' as const), extendId: 'text?' }),
 )
@@ -75,8 +75,9 @@ export const uploadCopyData = mis<Packet>(
 export const uploadOrRefuse = mis<Packet>(
   (call) => {
     const taken = call.body.param.map((reading) => check(call, reading))
-    const early = taken.filter(({ customer }) => waitsForSubMeter(call, customer))
-    for (const one of taken) if (!early.includes(one)) take(one)
+    // From a late reading nothing is reckoned.
+    const early = taken.filter(({ customer, late }) => !late && waitsForSubMeter(call, customer))
+    for (const one of taken) if (!early.includes(one)) take(call, one)
     if (early.length) return early.map(({ reading }): RefusedCustomer => ({ hh: reading.clientId }))
   },
   packet({ ...core, ...each(more, 'text' as const), totalFlag: 'text' }),
@@ -114,9 +115,10 @@ function waitsForSubMeter({ world }: Call<Packet>, customer: Customer): boolean 
   return subMeter?.finished === 0
 }
 
-function take({ customer, reading, assigned, late }: ReturnType<typeof check>): void {
+function take({ world }: Call<Packet>, taken: ReturnType<typeof check>): void {
+  const { customer, reading, assigned, late } = taken
   // It only tells where the meter stood before: this period's task stays open.
-  if (late) return void (customer.preTo = String(reading.thisTo))
+  if (late) return utility(world).countFrom(customer, String(reading.thisTo))
   if (assigned) assigned.done = true
   const { thisTo, waterStatus, memoinfo, gpspoint, basicgpspoint } = reading
   const waterState = entryOf('waterstatus', waterStatus)?.pam

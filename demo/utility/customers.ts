@@ -177,8 +177,7 @@ export function openPeriod(customer: Customer, later: number): void {
   if (customer.finished === 1) {
     update(customer, { preTo: customer.thisTO, lastWaterNum: customer.byyl })
     // That reading was of the new meter already.
-    if (startedAnew(customer))
-      update(customer, { oldTo: null, newTo: null, changewater: '0', userState: '01:正常' })
+    if (startedAnew(customer)) settle(customer)
   }
   if (later) customer.preCopyDate = monthsAgo(0)
   const scantime = period(later)
@@ -210,7 +209,11 @@ const startAnew = (customer: Customer, oldTo: number, newTo: number) =>
     changewater: String(oldTo - newTo),
   })
 
-const startedAnew = ({ userState }: Customer) => /归零|换表/.test(String(userState))
+/** The usage of the old meter has been reckoned with. */
+export const settle = (customer: Customer) =>
+  update(customer, { oldTo: null, newTo: null, changewater: '0', userState: '01:正常' })
+
+export const startedAnew = ({ userState }: Customer) => /归零|换表/.test(String(userState))
 
 /** The usage of a reading as the server reckons it. */
 export function usageOf(customer: Customer, reading: number): number {

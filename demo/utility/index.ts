@@ -1,7 +1,7 @@
 import type { World } from '../world'
 import { sampleBooks, type Book } from './books'
 import type { Customer } from './customerRecord'
-import { makeCustomer, openPeriod, usageOf } from './customers'
+import { makeCustomer, openPeriod, settle, startedAnew, usageOf } from './customers'
 import { update } from '../update'
 
 export type { Book } from './books'
@@ -13,6 +13,8 @@ export class Utility {
   books: Book[] = []
   private readonly customers = new Map<string, Customer>()
   private periodsLater = 0
+  /** Whose meter began anew in a period that is over, and wasn't read since. */
+  private readonly unsettled = new Set<Customer>()
 
   constructor() {
     for (const book of sampleBooks) this.addBook(book)
@@ -33,7 +35,17 @@ export class Utility {
   /** The next reading period begins for everybody. */
   nextPeriod(): void {
     this.periodsLater++
-    for (const customer of this.customers.values()) openPeriod(customer, this.periodsLater)
+    this.unsettled.clear()
+    for (const customer of this.customers.values()) {
+      openPeriod(customer, this.periodsLater)
+      if (startedAnew(customer)) this.unsettled.add(customer)
+    }
+  }
+
+  /** A reading of a former period has come late. */
+  countFrom(customer: Customer, reading: string): void {
+    customer.preTo = reading
+    if (this.unsettled.delete(customer)) settle(customer)
   }
 
   customer(clientId: unknown): Customer | undefined {

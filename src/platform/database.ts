@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { counted } from './atRest'
-import type { Affected, BoundRows, BoundStatement, Tables } from './database/engine'
-import { DatabaseError, type Failure } from './database/DatabaseError'
+import type { Affected, BoundCheck, BoundRows, BoundStatement, Tables } from './database/engine'
+import { DatabaseError, FORBIDDEN, type Failure } from './database/DatabaseError'
 import type { DatabaseState } from './database/line'
 import { lookForRoom } from './phoneFull'
 import { linkToWorker, type Engine, type Link } from './database/link'
 import type { SqlValue } from './database/values'
 
-export { DatabaseError }
+export { DatabaseError, FORBIDDEN }
 export type { Affected, DatabaseState, SqlValue }
 export type Row = Record<string, SqlValue>
 
@@ -21,6 +21,11 @@ export interface RowsInsert {
   insert: string
   columns: readonly string[]
   rows: readonly (readonly unknown[])[]
+}
+/** Forbids a transaction in which it finds a row. */
+export interface Check {
+  unless: string
+  values?: readonly unknown[]
 }
 
 const state = ref<DatabaseState>('opening')
@@ -85,6 +90,11 @@ function plain(value: unknown): SqlValue {
 
 const bound = ({ sql, values = [] }: Statement): BoundStatement => ({
   sql,
+  values: values.map(plain),
+})
+
+const boundCheck = ({ unless, values = [] }: Check): BoundCheck => ({
+  unless,
   values: values.map(plain),
 })
 
@@ -168,10 +178,13 @@ export const database = {
   },
 
   /** All or nothing, and no other statement in between. */
-  async transaction(work: readonly (Statement | RowsInsert)[]): Promise<Affected[]> {
+  async transaction(work: readonly (Statement | RowsInsert | Check)[]): Promise<Affected[]> {
     return ask(
       'transaction',
-      work.map((step) => ('insert' in step ? boundRows(step) : bound(step))),
+      work.map((step) => {
+        if ('unless' in step) return boundCheck(step)
+        return 'insert' in step ? boundRows(step) : bound(step)
+      }),
     )
   },
 }

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { clearNameless, findTasksOfPhotos } from '@/common/photos'
-import { openDb, together } from '@/common/sqllite_utils/sqlutil'
+import { openDb, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { endLogin, learnPushId } from '@/features/portal'
 import { onRefusedLogin } from '@/http/loginState'
@@ -73,12 +73,19 @@ function openTables(): void {
   createLocalTables()
   // Before any page asks for photos.
   together(findTasksOfPhotos()).catch(() => {})
+  bringTasksSetAside().catch(() => {})
   clearNameless(firstPage().then(() => pause(2000))).catch(() => {}) // the next start tries again
 }
 
 async function offerRoom(): Promise<void> {
   const settings = await import('@/features/portal/settings/getdocument')
   await settings.offerRoom()
+}
+
+/** Only an older version of the app had such. */
+async function bringTasksSetAside(): Promise<void> {
+  const table = await selectSql(`select 1 from sqlite_schema where name = 'tb_task_next'`)
+  if (table.length) await (await import('./tasksSetAside')).bringTasksSetAside()
 }
 
 /** For whoever has just signed in: without it no form can be filled in, and the next download tries again. */

@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { dialog, downloadBooks, reading, screen, tap } from '../steps'
+import { dialog, downloadBooks, reading, screen, startDownload, tap } from '../steps'
 
 const BOOK = { sheetNo: '019999', sheetName: '月初片区', first: 100000, size: 8 }
 /** Ordinary meters, which all stood at 500. */
@@ -60,13 +60,13 @@ test('a month that begins with unsent readings bills every cubic metre once', as
     },
     { times: 1 },
   )
-  const downloaded = downloadBooks(page, BOOK.sheetName).catch(() => {})
-  await page.waitForRequest('**/copy/getCopyData')
+  const asked = page.waitForRequest('**/copy/getCopyData')
+  await startDownload(page, BOOK.sheetName)
+  await asked
   await read(page, 3, 10)
   await expect.poll(() => sql(page, 'select sum(finished) from tb_task')).toEqual([[3]])
   arrive()
-  await downloaded
-  await expect.poll(() => sql(page, 'select count(*) from tb_task_next')).toEqual([[3]])
+  await expect(page.getByText('有已抄表未上传的抄表数据不能下载')).toBeVisible()
 
   // The server takes them, but nobody learns of it.
   const loseReply = async (route: Route) => {
@@ -75,6 +75,7 @@ test('a month that begins with unsent readings bills every cubic metre once', as
   }
   await page.route('**/hv/uploadCopyData', loseReply, { times: 1 })
   await upload(page, '网络异常，请检查网络后重试', '上传成功')
+  await downloadBooks(page, BOOK.sheetName)
   await read(page, BOOK.size, 20)
   await expect.poll(() => sql(page, 'select sum(finished) from tb_task')).toEqual([[BOOK.size]])
   await upload(page, '上传成功')

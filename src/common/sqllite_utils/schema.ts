@@ -33,8 +33,6 @@ export const tables = {
   tb_sys_data,
   tb_data_list,
   pht_record_billno,
-  /** Tasks of a new period that wait until the customer's last reading has been sent. */
-  tb_task_next: tb_task,
 } as const
 
 export type TableName = keyof typeof tables

@@ -13,6 +13,7 @@ import {
   insertSql,
   insertSql_Add,
   insertSql_Addd,
+  isForbidden,
   openDb,
   selectSql,
   together,
@@ -137,7 +138,16 @@ test('changes that belong together happen all or not at all', async () => {
   await expect(replace(['3', '4'])).rejects.toThrow('refused')
   expect(await readers()).toHaveLength(2)
   expect(await replace(['5', '6'])).toEqual([{ rowsAffected: 1 }, { rowsAffected: 2 }])
-  expect((await readers()).map(({ clientId }) => clientId)).toEqual(['1', '5', '6'])
+
+  const unless = (client: string) =>
+    together([
+      { sql: `delete from tb_task where clientId = '1'` },
+      { unless: 'select 1 from tb_task where clientId = ?', values: [client] },
+    ])
+  expect(isForbidden(await unless('5').catch((error) => error))).toBe(true)
+  expect(await readers()).toHaveLength(3)
+  await unless('7')
+  expect(await readers()).toHaveLength(2)
 })
 
 test('an error names the statement, never its values', async () => {

@@ -1,4 +1,11 @@
-import { database, type Affected, type Row } from '@/platform/database'
+import {
+  database,
+  DatabaseError,
+  FORBIDDEN,
+  type Affected,
+  type Check,
+  type Row,
+} from '@/platform/database'
 import { createStatement, tables, type TableName } from './schema'
 import { householdRows, toDoBillRows } from './workflowRows'
 
@@ -10,7 +17,9 @@ export type DatabaseName = typeof config.dbName
 type Values = readonly unknown[]
 
 export type Change =
-  { sql: string; values?: Values } | { insert: TableName; columns: string; rows: readonly object[] }
+  | { sql: string; values?: Values }
+  | { insert: TableName; columns: string; rows: readonly object[] }
+  | Check
 
 /** Opens the database, once a start. Statements issued meanwhile wait for it. */
 export function openDb(): void {
@@ -139,6 +148,10 @@ export function insertSql_Addd(
   const { columns, rows } = householdRows(households)
   return insertSql(table, columns, rows, dbName)
 }
+
+/** One of the changes was a check, and it found a row: none of them was made. */
+export const isForbidden = (error: unknown) =>
+  error instanceof DatabaseError && error.code === FORBIDDEN
 
 /** Runs changes that belong together: all or none of them, in one commit. */
 export async function together(changes: readonly Change[]): Promise<Affected[]> {

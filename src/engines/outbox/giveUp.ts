@@ -7,21 +7,34 @@ interface Box {
   giveUp(row: NamedRow, options?: { sure: boolean }): Promise<ChangeOutcome>
 }
 
+const ask = (content: string) => confirm({ title: '提示', content, confirmText: '放弃' })
+
 /** Gives up a row that the server will never take, once its user has agreed. True when it is over. */
-export async function askToGiveUp(
+export const askToGiveUp = (box: Box, row: NamedRow, what = `户号${row.name}的${box.title}`) =>
+  askToGiveUpAll(box, [row], what, '已填写的内容会被清除')
+
+/** The same for several at once. `outcome` tells what becomes of them. */
+export async function askToGiveUpAll(
   box: Box,
-  row: NamedRow,
-  what = `户号${row.name}的${box.title}`,
+  rows: readonly NamedRow[],
+  what: string,
+  outcome: string,
 ): Promise<boolean> {
-  const ask = (content: string) => confirm({ title: '提示', content, confirmText: '放弃' })
-  if (!(await ask(`${what}将不再上传，已填写的内容会被清除。是否放弃？`))) return false
-  let outcome = await box.giveUp(row)
-  if (outcome === 'unclear') {
-    if (!(await ask(`${what}已发出，但没有收到服务器的答复，可能已经入账。仍要放弃吗？`)))
-      return false
-    outcome = await box.giveUp(row, { sure: true })
+  if (!(await ask(`${what}将不再上传，${outcome}。是否放弃？`))) return false
+  const outcomes = await giveUp(box, rows, false)
+  const unclear = rows.filter((_, at) => outcomes[at] === 'unclear')
+  if (unclear.length) {
+    const whose = unclear.length < rows.length ? `其中${unclear.length}户` : what
+    if (await ask(`${whose}已发出，但没有收到服务器的答复，可能已经入账。仍要放弃吗？`))
+      outcomes.push(...(await giveUp(box, unclear, true)))
   }
-  if (outcome === 'sent') toast(`${what}已上传`)
-  if (outcome === 'colleague') toast(`${what}属于其他人员，只能由其本人放弃`)
-  return outcome === 'done'
+  if (outcomes.includes('sent')) toast(`${what}已上传`)
+  if (outcomes.includes('colleague')) toast(`${what}属于其他人员，只能由其本人放弃`)
+  return outcomes.includes('done')
+}
+
+async function giveUp(box: Box, rows: readonly NamedRow[], sure: boolean) {
+  const outcomes: ChangeOutcome[] = []
+  for (const row of rows) outcomes.push(await box.giveUp(row, { sure }))
+  return outcomes
 }

@@ -2,7 +2,7 @@
 export { aloneWith, places } from './alone'
 export { doubtsOf, SEND_AGAIN } from './doubts'
 export { exceptNamed, whole, type PacketAnswer } from './answer'
-export { askToGiveUp } from './giveUp'
+export { askToGiveUp, askToGiveUpAll } from './giveUp'
 export { outbox, type Outbox, type Progress } from './outbox'
 export type { Outgoing } from './outgoing'
 export { awaitedWords, countLeft, leftBehind } from './leftBehind'

@@ -185,6 +185,13 @@ describe("a colleague's rows", () => {
     expect(await everybodys.send()).toMatchObject({ taken: 2, awaited: [] })
   })
 
+  it('go before his own where they come first in turn', async () => {
+    await updateSql(`update tb_task_hb set remark = case userNo when '1002' then 1 else 2 end`)
+    const everybodys = outbox({ ...changes, reach: () => 'all', inTurn: 'remark' })
+    await everybodys.send()
+    expect(server.mock.calls).toEqual([[['his', 'his too']], [['mine', 'nobody']]])
+  })
+
   it('are taken back by nobody else', async () => {
     const row = { rowid: 1, name: 'his' }
     expect(await together.takeBack(row, { finished: 0 }, { sure: true })).toBe('colleague')

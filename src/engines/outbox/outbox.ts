@@ -6,7 +6,7 @@ import type { SqlValue } from '@/platform/database'
 import { aloneWith, places } from './alone'
 import { doubtsOf } from './doubts'
 import type { Column, Outgoing } from './outgoing'
-import { startRun, type Sent } from './run'
+import { startRun, type ListedRow, type Sent } from './run'
 import { statementsOf, type NamedRow } from './statements'
 
 export type Progress = (place: number, total: number) => void
@@ -34,6 +34,9 @@ export interface Outbox {
   send(only?: Condition, reached?: Progress): Promise<Sent>
 }
 
+/** Rows for which this is the same may share a packet. */
+const togetherWith = ({ turn, colleague }: ListedRow) => [turn, colleague].join()
+
 export function outbox<
   T extends TableName,
   C extends Column<T> = Column<T>,
@@ -57,13 +60,14 @@ export function outbox<
     try {
       // What got no answer goes last, the latest at the very end, else it could hold up the others for ever.
       const lastSent = doubts.order()
-      const rows = (await own.list(only)).toSorted((a, b) => lastSent(a) - lastSent(b))
-      const people = [...new Set(['', ...rows.map(({ colleague }) => colleague)])]
-      const packets = people.flatMap((colleague) => {
-        const theirs = rows.filter((row) => row.colleague === colleague)
-        if (colleague) runs.set(colleague, startRun(kind, colleague))
-        return alone ? theirs.map((row) => [row]) : theirs.length ? [theirs] : []
+      const listed = await own.list(only)
+      const rows = listed.toSorted((a, b) => lastSent(a) - lastSent(b))
+      const packets = [...new Set(listed.map(togetherWith))].flatMap((place) => {
+        const those = rows.filter((row) => togetherWith(row) === place)
+        return alone ? those.map((row) => [row]) : [those]
       })
+      for (const { colleague } of listed)
+        if (!runs.has(colleague)) runs.set(colleague, startRun(kind, colleague))
       let ended = 0
       const take = async (packet: typeof rows) => {
         const { carry, leave, isOver } = runs.get(packet[0].colleague)!

@@ -38,6 +38,8 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   waits?(): Condition
   /** In SQL: what must be with the server before, and what is said of a row that therefore stays. */
   after?: { sql: string; otherwise: string }
+  /** In SQL: rows for which this is less go first, in packets of their own. What follows builds on them. */
+  inTurn?: string
   /**
    * Each row travels alone, so many at the same time: one that is refused or large holds up no other. Without it
    * all rows make one packet, and what follows in a round waits until that was taken.
@@ -53,6 +55,8 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   ): Promise<PacketAnswer & { keeps?: Partial<TableRow<NoInfer<T>>> }>
   /** What else a row holds once it was taken; `gone` when it leaves the phone. */
   taken?: 'gone' | ((row: Parcel<T, NoInfer<C>, G>) => Partial<TableRow<T>> | 'gone')
+  /** Why an accepting server leaves out those that it names, where that is known. */
+  leftOut?: string
   /** What is over with the rows of a packet: doubles of a task, photos that no other packet shall name. */
   also?(taken: Parcel<T, NoInfer<C>, G>[]): Change[]
   /** What a row becomes that its user gives up, since the server will never take it: an open task, or `gone`. */

@@ -65,6 +65,7 @@ export interface ListedRow {
   rowid: number
   name: unknown
   colleague: string
+  turn: string | number | null
 }
 
 const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
@@ -210,7 +211,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       if (answer.refused === 'all' && rows.length > 1) return await inHalves(rows, 'refused')
       wrong.refused = taken.length ? 0 : wrong.refused + 1
       // What an accepting server says is about the others.
-      const reason = named.length ? NOT_TAKEN : answer.message
+      const reason = named.length ? (kind.leftOut ?? NOT_TAKEN) : answer.message
       if (isClear) await noteRefused(refused, reason)
       const changed = await mark(taken, answer.keeps)
       leave(refused, reason)

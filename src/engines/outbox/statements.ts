@@ -33,14 +33,15 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     refusal: (reason: string | null) => (remembers ? { refusal: reason } : {}),
 
     /**
-     * The rows that wait, the user's own before his colleagues', and what was refused last: many of those could hold up
-     * the others. `colleague` is empty for his own.
+     * The rows that wait, in turn, the user's own before his colleagues', and what was refused last: many of those could
+     * hold up the others. `colleague` is empty for his own.
      */
     list(only: Condition): Required<Condition> {
       const rows = all(waits, kind.reach?.() === 'all' ? 'true' : own, only)
       return {
-        sql: `select rowid, "${kind.name}" name, case when ${own.sql} then '' else "${owner}" end colleague
-          from "${table}" where ${rows.sql} order by colleague, ${remembers ? 'refusal is not null' : 'false'}, rowid`,
+        sql: `select rowid, "${kind.name}" name, case when ${own.sql} then '' else "${owner}" end colleague,
+            ${kind.inTurn ?? 'null'} turn
+          from "${table}" where ${rows.sql} order by turn, colleague, ${remembers ? 'refusal is not null' : 'false'}, rowid`,
         values: [...own.values, ...rows.values],
       }
     },

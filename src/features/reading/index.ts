@@ -6,15 +6,15 @@
 // profiles/  the screens, a record each
 // parts/     what a profile is put together from: fields, menu entries, changes of a customer, gates
 // phone/     what a session needs of the phone: stored rows, photos, position, questions
-// upload/    readings on their way to the server, and tasks that wait for it
+// upload/    readings on their way to the server
 // rules/     what a reading must be, told by the customer's row alone
 //
 // Imports go down this list.
 
 /** What other features need of reading. */
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
-export { countNextTasks, putNextTasksAside } from './upload/nextTasks'
+export { countFromTaken } from './upload/countFromTaken'
 export { readingOutbox } from './upload/readingOutbox'
 export { bookScreen, readingScreen } from './readingScreen'
-export { NOT_TAKEN, uploadForms, type UploadForm } from './upload/sentRecord'
+export { CAME_EARLY, NOT_TAKEN, uploadForms, type UploadForm } from './upload/sentRecord'
 export { typedDraft, unsavedFigure, unsavedFigures } from './upload/unsavedFigures'

@@ -287,8 +287,7 @@ export class ReadingSession implements OpenPage {
     const row = await readRow(this.table, saved)
     if (row) await this.book.note(row)
     if (!row || saved.rowid !== this.state.item?.rowid) return false
-    // The task of a new period may have waited for this reading.
-    if (isSent(row) || row.scantime !== saved.scantime) this.show(row, this.profile.memo.opened)
+    if (isSent(row)) this.show(row, this.profile.memo.opened)
     return true
   }
 

@@ -7,6 +7,9 @@ export interface Failure {
   code: number
 }
 
+/** No code of SQLite's: a transaction has met what forbids it. */
+export const FORBIDDEN = -1
+
 export class DatabaseError extends Error implements Failure {
   override name = 'DatabaseError'
   readonly statement: string

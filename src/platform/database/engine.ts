@@ -1,5 +1,5 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import type { Failure } from './DatabaseError'
+import { FORBIDDEN, type Failure } from './DatabaseError'
 import { createValues, type SqlValue } from './values'
 
 export interface Affected {
@@ -13,6 +13,11 @@ export interface BoundRows {
   insert: string
   columns: string[]
   rows: SqlValue[][]
+}
+/** A transaction in which it finds a row is taken back whole. */
+export interface BoundCheck {
+  unless: string
+  values: SqlValue[]
 }
 /** The names once and each row as a list: much lighter to hand over than records. */
 export interface Selected {
@@ -33,7 +38,7 @@ export interface Statements {
   select(statement: BoundStatement): Selected
   run(statement: BoundStatement): Affected
   insertRows(batch: BoundRows): Inserted
-  transaction(work: (BoundStatement | BoundRows)[]): Affected[]
+  transaction(work: (BoundStatement | BoundRows | BoundCheck)[]): Affected[]
 }
 
 /**
@@ -139,9 +144,16 @@ export function createEngine(sqlite: Sqlite3Static, db: Database): Statements {
     }
   }
 
-  function transaction(work: (BoundStatement | BoundRows)[]): Affected[] {
+  function check({ unless: sql, values }: BoundCheck): Affected {
+    if (select({ sql, values }).rows.length)
+      throw { message: 'Forbidden', statement: sql, code: FORBIDDEN } satisfies Failure
+    return { rowsAffected: 0 }
+  }
+
+  function transaction(work: (BoundStatement | BoundRows | BoundCheck)[]): Affected[] {
     return atOnce(() =>
       work.map((step) => {
+        if ('unless' in step) return check(step)
         if ('sql' in step) return run(step)
         const stop = (error: Failure) => {
           throw error

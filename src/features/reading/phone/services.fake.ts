@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { CopyDataRecord, ReadingTask } from '@/api/copy'
+import type { CopyDataRecord } from '@/api/copy'
 import type { ClientInfo } from '@/api/customers'
 import type { PhoneSetting } from '@/config/phoneSettings'
 import { readingOutbox, type PostReadings } from '../upload/readingOutbox'
@@ -16,8 +16,6 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     received.push(...param)
     return { refused: [], message: '' }
   })
-  /** Tasks as the office has them now. */
-  const tasks = vi.fn(async () => ({ code: 200, data: [] as ReadingTask[] }))
   const services = {
     screen: {
       toast: ({ text }) => void said.push(text),
@@ -50,7 +48,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
       recognise: vi.fn(async () => 123),
       readLast: vi.fn(async () => 123),
     },
-    outbox: (form) => readingOutbox(form, server, tasks),
+    outbox: (form) => readingOutbox(form, server),
     customer: {
       updClientInfo: vi.fn(async () => ({ code: 200 })),
       getClientInfos: vi.fn(async () => ({ code: '200', data: [] as ClientInfo[] })),
@@ -71,5 +69,5 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     clockIsOff: () => false,
     now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
   } satisfies ReadingServices
-  return { received, said, services, server, tasks }
+  return { received, said, services, server }
 }

@@ -79,41 +79,39 @@ describe('nothing is lost between the phone and the server', () => {
     expect(await stored('A1')).toMatchObject({ finished: 1, thisTO: '105' })
   })
 
-  test.each([
-    ['the office knows better', [{ preTo: '106', lastWaterNum: 6 }], { preTo: '106' }],
-    [
-      'the office is behind',
-      [{ preTo: '100' }],
-      { preTo: '105', preCopyDate: '2026-03-01 08:00:00' },
-    ],
-    ['no answer', [], { preTo: '105', preCopyDate: '2026-03-01 08:00:00' }],
-  ])('the task of a new period counts from the reading that it waited for: %s', async (...row) => {
-    const [, records, counted] = row
-    const hand = phone(uploads)
-    const next = { ...first, copyId: '8', scantime: '202604' }
-    await insertSql('tb_task_next', Object.keys(next).join(), [next])
-    hand.tasks.mockResolvedValue({ code: 200, data: records.map((each) => ({ ...next, ...each })) })
-    const session = await underWay(hand)
-    await session.settled()
-    expect(session.state).toMatchObject({ thisTO: '', item: { ...counted, finished: 0 } })
-    session.entry.checkNumber('110')
-    expect(session.state.usedWater).toBe(110 - Number(counted.preTo))
-  })
+  const changed = { userState: '04:换表', oldTo: '112', newTO: '0', changewater: '112' }
+  const settled = { userState: '01:正常', oldTo: '', newTO: '', changewater: '' }
 
-  test("the reader's next task counts from a colleague's late reading, too", async () => {
-    await change('A1', `copyId = 7, scantime = '202603', copyUser = '1002'`)
-    const next = { ...first, copyId: '8', scantime: '202604', copyUser: '1001' }
-    await insertSql('tb_task', Object.keys(next).join(), [next])
-    const session = await open(usual, phone(uploads), { copyId: '7' })
-    session.entry.checkNumber('105')
-    await session.saveCopyMeter()
-    await session.settled()
-    const tasks = await selectSql(`select copyId, preTo from tb_task where clientId = 'A1'`)
-    expect(tasks).toEqual([
-      { copyId: 7, preTo: '100' },
-      { copyId: 8, preTo: '105' },
-    ])
-  })
+  test.each<[string, object, object, number, object]>([
+    ['he has yet to read', {}, {}, 105, { preTo: '105', byyl: null }],
+    ['he has read', {}, { finished: 1, thisTO: 118, byyl: 18 }, 105, { preTo: '105', byyl: 13 }],
+    ['with the same new meter', changed, changed, 5, { preTo: '5', ...settled }],
+    [
+      'with a meter that was changed later',
+      {},
+      { ...changed, finished: 1, thisTO: 3, byyl: 15 },
+      105,
+      { preTo: '105', byyl: 10, ...changed },
+    ],
+  ])(
+    "a colleague's late reading counts for the task %s",
+    async (_which, his, own, read, counted) => {
+      const late = { copyId: 7, scantime: '202603', copyUser: '1002', ...his }
+      const columns = Object.entries(late).map(([column, value]) => `${column} = '${value}'`)
+      await change('A1', columns.join())
+      const next = { ...first, copyId: '8', scantime: '202604', copyUser: '1001', ...own }
+      await insertSql('tb_task', Object.keys(next).join(), [next])
+      const session = await open(usual, phone(uploads), { copyId: '7' })
+      session.entry.checkNumber(String(read))
+      await session.saveCopyMeter()
+      await session.settled()
+      const tasks = await selectSql(`select * from tb_task where clientId = 'A1' order by copyId`)
+      expect(tasks).toMatchObject([
+        { copyId: 7, preTo: '100', isupload: 1 },
+        { copyId: 8, ...counted },
+      ])
+    },
+  )
 
   test('a meter is saved in its own task when its customer has another one, too', async () => {
     await change('A1', 'copyId = 1')

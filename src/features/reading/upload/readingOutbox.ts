@@ -1,11 +1,11 @@
-import { getCopyData, uploadCopyData, type CopyDataPacket } from '@/api/copy'
+import { uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { resultsIn } from '@/common/tasks'
 import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
 import { byNumber, identity } from '@/http/mis'
-import { bringNextTasks, countFromTaken, renewingNextTasks, type LoadTasks } from './nextTasks'
-import { copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
+import { countFromTaken } from './countFromTaken'
+import { CAME_EARLY, copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
 import { withoutCorrected } from './unsavedFigures'
 import { emptied, usualTraces } from '../rules/savedColumns'
 
@@ -21,16 +21,18 @@ export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise
 const toServer: PostReadings = (form, packet) => endpoints[form.path](packet)
 
 /** Readings, reviews and re-reads that wait. The screen that takes them and the day's upload send from here. */
-export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks = getCopyData) {
+export function readingOutbox(form: UploadForm, post = toServer) {
   const readings = outbox({
     title: '抄表数据',
     // The others lack a column of this one, which their forms don't name.
     ...resultsIn(form.table as 'tb_task_fh'),
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
+    leftOut: CAME_EARLY,
+    // Readings have a period, and each counts from the one before.
+    inTurn: form.table === 'tb_task' ? 'scantime' : undefined,
     givenUp: emptied({ clears: usualTraces }) as Partial<TableRow<'tb_task_fh'>>,
-    also: (taken) =>
-      form.table === 'tb_task' ? [...bringNextTasks(), ...taken.map(countFromTaken)] : [],
+    also: (taken) => (form.table === 'tb_task' ? taken.map(countFromTaken) : []),
     post(rows) {
       const { appId, ltdNo, userNo } = identity()
       const param = rows.map((row) => copyDataRecord(form, row))
@@ -38,11 +40,7 @@ export function readingOutbox(form: UploadForm, post = toServer, load: LoadTasks
       return post(form, { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param })
     },
   })
-  const sendSaved = withoutCorrected(form.table, readings.send)
-  if (form.table !== 'tb_task') return { ...readings, send: sendSaved }
-  const send: typeof readings.send = (...which) =>
-    renewingNextTasks(() => sendSaved(...which), load)
-  return { ...readings, send }
+  return { ...readings, send: withoutCorrected(form.table, readings.send) }
 }
 
 export type ReadingOutbox = ReturnType<typeof readingOutbox>

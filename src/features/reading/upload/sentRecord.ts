@@ -35,6 +35,9 @@ export const recordColumns = {
 /** What the reader is told of a reading that the server didn't take. */
 export const NOT_TAKEN = '上传抄表失败'
 
+/** The server takes a main meter only after the meters behind it. Then the same reading is right. */
+export const CAME_EARLY = '总表户号未上传'
+
 /** How one kind of reading goes to the server. */
 export interface UploadForm {
   table: ReadingTable

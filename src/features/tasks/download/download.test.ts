@@ -8,8 +8,9 @@ import type { TableName } from '@/common/sqllite_utils/schema'
 import { createTable, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { doubtsOf } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
-import { countNextTasks, readingOutbox, uploadForms } from '@/features/reading'
-import { alert, toast } from '@/platform/dialogs'
+import { readingOutbox, uploadForms } from '@/features/reading'
+import { alert, confirm, toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
 import { storage, StorageFullError } from '@/platform/storage'
 import {
   arrearsDownload,
@@ -23,6 +24,7 @@ import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './r
 import { download, listed, type AnyDownload, type TaskRecord } from './taskDownload'
 
 vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
 vi.mock('@/api/copy')
 vi.mock('@/api/arrears')
 vi.mock('@/api/census')
@@ -200,17 +202,62 @@ it("a reading of the last period that was sent late doesn't end the new one", as
   expect(await photos()).toEqual(['b sent'])
 })
 
-it('a new task waits for the last reading of its customer, and comes when that was sent', async () => {
-  await onPhone('tb_task', { clientId: 'a', copyUser: '1001', refusal: '忙', ...JUNE, ...READ })
-  replies({ clientId: 'a', ...JULY }, { clientId: 'b', ...JULY })
-  await download(bookDownload('0001'))
-  expect(await tasks()).toEqual(['a 202606 read', 'b 202607 open'])
-  expect(await countNextTasks()).toBe(1)
+describe('a new period comes once the reader has sent what he read in the last one', () => {
+  const words = '有已抄表未上传的抄表数据不能下载'
+  const mine = { copyUser: '1001', ...READ }
 
-  vi.mocked(uploadCopyData).mockResolvedValue({ code: 200 })
-  await readingOutbox(uploadForms.usual).send()
-  expect(await tasks()).toEqual(['a 202607 open', 'b 202607 open'])
-  expect(await countNextTasks()).toBe(0)
+  it.each<[string, object, object]>([
+    ['refused', { ...mine, refusal: '忙' }, { result: 'unsent', words, refused: 1 }],
+    ['that names nobody, refused', { ...READ, refusal: '忙' }, { result: 'unsent', refused: 1 }],
+    [
+      'that a colleague tried to send',
+      { ...mine, refusal: '须由工号1001本人登录后上传' },
+      { result: 'unsent', refused: 0 },
+    ],
+    [
+      'refused in the new one already',
+      { ...mine, refusal: '忙', ...JULY, ...READ },
+      { result: 'stored' },
+    ],
+  ])('a reading %s', async (_which, reading, outcome) => {
+    await onPhone('tb_task', { clientId: 'a', ...JUNE, ...reading }, { clientId: 'b', ...JUNE })
+    const before = await tasks()
+    replies({ clientId: 'c', ...JULY })
+    expect(await download(bookDownload('0001'))).toMatchObject(outcome)
+    if ('refused' in outcome) expect(await tasks()).toEqual(before)
+
+    vi.mocked(uploadCopyData).mockResolvedValue({ code: 200 })
+    await readingOutbox(uploadForms.usual).send()
+    replies({ clientId: 'c', ...JULY })
+    expect(await download(bookDownload('0001'))).toMatchObject({ result: 'stored' })
+    expect(await tasks()).toContain('c 202607 open')
+    expect(await tasks()).not.toContain('b 202606 open')
+  })
+
+  it('also one that he saves while the tasks are on their way, for whichever book', async () => {
+    await onPhone('tb_task', { clientId: 'a', ...JUNE }, { clientId: 'b', ...JUNE })
+    vi.mocked(getCopyData).mockImplementationOnce(async () => {
+      await updateSql(`update tb_task set finished = 1 where clientId = 'a'`)
+      return reply({ clientId: 'a', ...JULY }, { clientId: 'b', ...JULY })
+    })
+    await downloadBooks([
+      { book: '1', task: bookDownload('1') },
+      { book: '2', task: bookDownload('2') },
+    ])
+    expect(vi.mocked(toast).mock.calls).toEqual([[words]])
+    expect(getCopyData).toHaveBeenCalledTimes(1)
+    expect(await tasks()).toEqual(['a 202606 read', 'b 202606 open'])
+  })
+
+  it('and is led to what the server has refused', async () => {
+    await onPhone('tb_task', { clientId: 'a', ...JUNE, ...mine, refusal: '忙' })
+    replies({ clientId: 'a', ...JULY })
+    vi.mocked(confirm).mockResolvedValue(true)
+    await downloadTasks(readingDownload)
+    const content = expect.stringMatching(`${words}\\s.*1户`)
+    expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ content }))
+    await vi.waitFor(() => expect(navigation.open).toHaveBeenCalledWith('/pages/data/dataUpload'))
+  })
 })
 
 it('one task has one row, and a customer with two meters has two tasks', async () => {
@@ -498,18 +545,6 @@ it("tasks that arrive after another login are nobody else's", async () => {
   })
   expect(await download(readingDownload)).toMatchObject({ result: 'failed' })
   expect(await tasks()).toEqual([])
-})
-
-it('of two periods that waited for a refused reading only the present one comes', async () => {
-  await onPhone('tb_task', { clientId: 'a', ...JUNE, ...READ, refusal: '已锁定' })
-  replies({ clientId: 'a', ...JULY })
-  replies({ clientId: 'a', ...JULY, scantime: '202608' })
-  await download(readingDownload)
-  await download(readingDownload)
-  expect(await countNextTasks()).toBe(1)
-  await updateSql('update tb_task set isupload = 1')
-  await countNextTasks()
-  expect(await tasks()).toEqual(['a 202608 open'])
 })
 
 describe('book after book', () => {

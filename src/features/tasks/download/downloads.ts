@@ -15,7 +15,7 @@ import { taskKey, taskKeySql } from '@/common/tasks'
 import { ownReadingsOnly } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 import { doubtsOf } from '@/engines/outbox'
-import { putNextTasksAside } from '@/features/reading'
+import { noteReadingPeriod, ofOtherPeriod } from '../readingPeriod'
 import { everyTask, formerPeriod, openTasks, photosOfOpenTasks, sameReadings } from './clearing'
 import { listed, type ChangesBefore, type TaskDownload, type TaskRecord } from './taskDownload'
 
@@ -29,9 +29,16 @@ const ownedByUser = (data: unknown) =>
 /** Where readers share phones, the server says whose a task is. */
 const ownedByReader = (data: unknown) => (ownReadingsOnly() ? listed(data) : ownedByUser(data))
 
+/** Photos, screens and the office's sums know only the customer, not the period in which he was read. */
+function readInAnotherPeriod([first]: readonly TaskRecord[]) {
+  const scantime = String(first.scantime)
+  noteReadingPeriod(scantime)
+  return ofOtherPeriod(scantime)
+}
+
 const reading = {
   table: 'tb_task',
-  afterwards: putNextTasksAside,
+  notBeside: readInAnotherPeriod,
   columns: copyTaskColumns,
   resets: ['tb_task', 'tb_task_fh', 'tb_task_fc'],
   read: ownedByReader,

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { completeDictionary } from '@/common/dictionary/complete'
-import { alert, toast } from '@/platform/dialogs'
+import { alert, confirm, toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
 import { oneAtATime } from '@/common/oneAtATime'
 import { download, receive, type Outcome, type AnyDownload } from './taskDownload'
 
@@ -23,7 +24,15 @@ export const runningDownload = running
 /** The books that it has brought so far; they stay until the next one, or the next visit. */
 export const arrivedBooks = shallowRef<readonly string[]>([])
 
-function tell({ shownAs, refusal }: AnyDownload, { result, words }: Outcome): void {
+/** Another upload may not be enough: somebody has to look into it. */
+async function leadToRefused(words: string, refused: number): Promise<void> {
+  const content = `${words}\n其中${refused}户被服务器拒绝，请先在“抄表上传”中处理。`
+  if (await confirm({ title: '提示', content, confirmText: '抄表上传' }))
+    void navigation.open('/pages/data/dataUpload')
+}
+
+function tell({ shownAs, refusal }: AnyDownload, { result, words, refused }: Outcome): void {
+  if (refused) return void leadToRefused(words, refused)
   if (result === 'failed')
     return refusal ? void alert({ content: refusal + words }) : toast(words, { icon: 'fail' })
   if (result !== 'unsent' && shownAs === 'alert') void alert({ content: words })

@@ -1,6 +1,6 @@
 import { problemText } from '@/common/problemText'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
-import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
+import { isForbidden, selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 import {
@@ -14,6 +14,7 @@ import {
   type Reach,
   type TaskTable,
 } from '@/common/tasks'
+import { refusalOf } from '@/engines/outbox'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
@@ -69,6 +70,8 @@ export interface AnyDownload {
 
   /** Shown instead of a download while results wait to be sent. Without it nothing ever waits. */
   unsent?: string
+  /** In SQL: beside such results of the user's own nothing that arrives is stored, whatever the server says of them. */
+  notBeside?(records: readonly TaskRecord[]): Condition
   /** Whose results forbid it, where that isn't the table's rule. */
   reach?(): Reach
   /** In SQL: the task was begun. It stays on the phone until it is done and sent, but forbids nothing. */
@@ -87,6 +90,8 @@ export interface AnyDownload {
 export interface Outcome {
   result: 'stored' | 'empty' | 'unsent' | 'failed'
   words: string
+  /** So many of the results that hold up new tasks were refused. */
+  refused?: number
 }
 
 /** In SQL: the row holds work that only the phone has. No download deletes it. */
@@ -129,11 +134,7 @@ export async function receive(task: AnyDownload, arrived?: Arrived): Promise<Out
       return { result: 'failed', words: '登录人员已变更，请重新下载' }
     if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
     const records = (task.read ?? listed)(reply.data)
-    if (!records.length) return { result: 'empty', words: task.empty }
-    const gone = await withdraw(task, records)
-    await store(task, records)
-    noteArrival(task.table)
-    return { result: 'stored', words: [task.stored, gone].filter(Boolean).join('\n') }
+    return records.length ? await keep(task, records) : { result: 'empty', words: task.empty }
   } catch (error) {
     return { result: 'failed', words: problemText(error) }
   }
@@ -158,6 +159,27 @@ async function countSent({ table }: AnyDownload): Promise<number> {
 
 export const listed = (data: unknown) => (Array.isArray(data) ? (data as TaskRecord[]) : [])
 
+async function keep(task: AnyDownload, records: readonly TaskRecord[]): Promise<Outcome> {
+  const { table, notBeside, unsent = '' } = task
+  const gone = await withdraw(task, records)
+  const { sql, values } = all(
+    UNSENT,
+    isOwn(taskTables[table].owner),
+    notBeside?.(records) ?? 'false',
+  )
+  const holdUp = `select refusal from "${table}" where ${sql}`
+  try {
+    // In the same commit: one may have been saved while the tasks were on their way.
+    await store(task, records, notBeside && { unless: holdUp, values })
+  } catch (error) {
+    if (!isForbidden(error)) throw error
+    const results = await selectSql<{ refusal: string | null }>(holdUp, 'smartphone', values)
+    return { result: 'unsent', words: unsent, refused: results.filter(refusalOf).length }
+  }
+  noteArrival(table)
+  return { result: 'stored', words: [task.stored, gone].filter(Boolean).join('\n') }
+}
+
 /** Takes begun work off the phone whose task didn't come again. A result that waits to be sent stays. */
 async function withdraw(task: AnyDownload, records: readonly TaskRecord[]): Promise<string> {
   const { table, begun, withdrawn } = task
@@ -180,7 +202,11 @@ async function withdraw(task: AnyDownload, records: readonly TaskRecord[]): Prom
 const FIRST_DOWNLOAD = 'whetherIder'
 const DONE = 3
 
-async function store(task: AnyDownload, records: readonly TaskRecord[]): Promise<void> {
+async function store(
+  task: AnyDownload,
+  records: readonly TaskRecord[],
+  check?: Change,
+): Promise<void> {
   const { table, columns, before = [], clear, afterwards, resets = [] } = task
   const { owner } = taskTables[table]
   const userNo = storedText('userno')
@@ -190,6 +216,7 @@ async function store(task: AnyDownload, records: readonly TaskRecord[]): Promise
   if (first) storage.set(FIRST_DOWNLOAD, DONE)
   try {
     await together([
+      ...(check ? [check] : []),
       ...(first ? resets.map(emptied) : []),
       ...steps.flat(),
       ...clear.map((clearing) => without(task, clearing(records))),

@@ -1,14 +1,23 @@
 import { shallowRef, watch } from 'vue'
+import { chooseFrom } from '@/common/chooseFrom'
 import { all } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn, ownTasks, UNSENT } from '@/common/tasks'
 import type { ListRow, Opening } from '@/engines/lists'
-import { askToGiveUp, refusalOf } from '@/engines/outbox'
-import { bookScreen, readingOutbox, uploadForms, type UploadForm } from '@/features/reading'
+import { askToGiveUp, askToGiveUpAll, refusalOf } from '@/engines/outbox'
+import {
+  bookScreen,
+  CAME_EARLY,
+  readingOutbox,
+  uploadForms,
+  type UploadForm,
+} from '@/features/reading'
 import { navigation, onPageShow } from '@/platform/navigation'
 import { rereads, reviews, screenAgain } from '../lists/again'
-import { runningUpload } from './runningUpload'
+import { isOfLastPeriod } from '../readingPeriod'
+import { runningUpload, uploadResults } from './runningUpload'
+import { oneReading } from './uploads'
 
 interface Kind {
   form: UploadForm
@@ -32,20 +41,29 @@ async function refusedOf(kind: Kind) {
     'smartphone',
     [...own.values, ...values],
   )
-  return rows.map((row) => ({
-    kind,
-    row,
-    key: `${table} ${row.rowid}`,
-    name: text(row.clientName),
-    address: text(row.address),
-    clientId: text(row.clientId),
-    meterNo: text(row.meterNo),
-    reason: refusalOf(row),
-    isColleagues: !row.own,
-  }))
+  return rows.map((row) => {
+    // Only readings have a period.
+    const isLate = table === 'tb_task' && isOfLastPeriod(row)
+    return {
+      kind,
+      row,
+      key: `${table} ${row.rowid}`,
+      name: text(row.clientName),
+      address: text(row.address),
+      clientId: text(row.clientId),
+      meterNo: text(row.meterNo),
+      reason: refusalOf(row),
+      isLate,
+      mark: isLate ? '上期' : undefined,
+      canSendAgain: isLate || refusalOf(row) === CAME_EARLY,
+      isColleagues: !row.own,
+    }
+  })
 }
 
 type Refused = Awaited<ReturnType<typeof refusedOf>>[number]
+
+const named = ({ row }: Refused) => ({ rowid: row.rowid, name: row.clientId })
 
 /** Readings, reviews and re-reads that the server refused as they stand. Who was put right and sent is gone. */
 export function useRefusedReadings(changed: () => void) {
@@ -58,17 +76,39 @@ export function useRefusedReadings(changed: () => void) {
   onPageShow(load)
   watch(runningUpload, load)
 
+  const sendAgain = ({ kind, row }: Refused) => uploadResults(oneReading(kind.form, row.rowid))
+
   function correct({ kind, row }: Refused) {
     const { page, query } = kind.opens(row)
     void navigation.open(page, query)
   }
 
-  async function giveUp({ kind, row }: Refused) {
-    const given = { rowid: row.rowid, name: row.clientId }
-    if (!(await askToGiveUp(readingOutbox(kind.form), given))) return
+  async function giveUp(refused: Refused) {
+    const box = readingOutbox(refused.kind.form)
+    const isOver = refused.isLate
+      ? await giveUpLate(box, refused)
+      : await askToGiveUp(box, named(refused))
+    if (!isOver) return
     changed()
     await load()
   }
 
-  return { readings, correct, giveUp }
+  /** Readings of the last period hold up the new one, and one reason may have met many of them. */
+  async function giveUpLate(box: ReturnType<typeof readingOutbox>, refused: Refused) {
+    const alike = readings.value.filter(
+      ({ isLate, isColleagues, reason }) => isLate && !isColleagues && reason === refused.reason,
+    )
+    const one = { rows: [refused], whose: `户号${refused.clientId}` }
+    const many = { rows: alike, whose: `原因相同的${alike.length}户` }
+    const chosen =
+      alike.length > 1
+        ? await chooseFrom([one, many], ({ whose }) => whose, '放弃上期抄表数据')
+        : one
+    if (!chosen) return false
+    const what = `${chosen.whose}的上期抄表数据`
+    const outcome = '这部分水量将计入下一次抄表'
+    return askToGiveUpAll(box, chosen.rows.map(named), what, outcome)
+  }
+
+  return { readings, sendAgain, correct, giveUp }
 }

@@ -1,5 +1,5 @@
 import type { Sent } from '@/engines/outbox'
-import { NOT_TAKEN, readingOutbox, uploadForms } from '@/features/reading'
+import { NOT_TAKEN, readingOutbox, uploadForms, type UploadForm } from '@/features/reading'
 import { allChecks } from './sendChecks'
 
 /** One kind of result on its way to the server, and what the reader is told. */
@@ -32,6 +32,13 @@ export const everyReading: ResultUpload = {
   taken: { text: '上传成功', icon: 'success' },
   followedBy: checkUpload,
 }
+
+/** A single reading, review or re-read that was refused before. */
+export const oneReading = (form: UploadForm, rowid: number): ResultUpload => ({
+  running: '上传抄表数据中...',
+  send: () => readingOutbox(form).send({ sql: 'rowid = ?', values: [rowid] }),
+  taken: { text: '上传成功', icon: 'success' },
+})
 
 /** Readings by the road of older servers. */
 export const olderUpload: ResultUpload = {

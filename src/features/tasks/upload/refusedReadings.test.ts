@@ -1,0 +1,76 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { uploadOrRefuse } from '@/api/salary'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { chooseOne, confirm } from '@/platform/dialogs'
+import { onPageShow } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import { noteReadingPeriod } from '../readingPeriod'
+import { useRefusedReadings } from './refusedReadings'
+
+vi.mock('@/api/salary')
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
+
+const reading = (clientId: string, refusal: string, more = {}) => ({
+  ...{ clientId, refusal, finished: 1, isupload: 0, copyUser: '1001', thisTO: '10' },
+  ...{ scantime: '202701', ...more },
+})
+
+async function open() {
+  let shown: unknown
+  vi.mocked(onPageShow).mockImplementation((show) => void (shown = show()))
+  const page = useRefusedReadings(() => {})
+  await shown
+  const of = (clientId: string) => page.readings.value.find((row) => row.clientId === clientId)!
+  return { ...page, of }
+}
+
+beforeEach(async () => {
+  vi.resetAllMocks()
+  for (const key of storage.keys()) storage.remove(key)
+  storage.set('userno', '1001')
+  storage.set('hasLogin', true)
+  await newPhone()
+  await onPhone(
+    'tb_task',
+    reading('a', '忙'),
+    reading('b', '忙'),
+    reading('c', '已销户'),
+    reading('his', '忙', { copyUser: '1002' }),
+    reading('new', '忙', { scantime: '202702' }),
+    reading('main', '总表户号未上传', { scantime: '202702' }),
+  )
+})
+
+it('tells readings of the last period, once there is a new one', async () => {
+  const marked = async () => (await open()).readings.value.filter(({ mark }) => mark === '上期')
+  expect(await marked()).toEqual([])
+  noteReadingPeriod('202702')
+  expect((await marked()).map(({ clientId }) => clientId)).toEqual(['a', 'b', 'c', 'his'])
+})
+
+it('sends one again that may only have come too early, and no other', async () => {
+  vi.mocked(uploadOrRefuse).mockResolvedValue({ code: 200 })
+  const { of, sendAgain } = await open()
+  expect([of('main').canSendAgain, of('new').canSendAgain]).toEqual([true, false])
+  await sendAgain(of('main'))
+  const [[{ param }]] = vi.mocked(uploadOrRefuse).mock.calls
+  expect(param).toMatchObject([{ clientId: 'main', copyMon: '202702' }])
+})
+
+it.each([
+  ['one', 0, ['a']],
+  ['all of his own with the same reason', 1, ['a', 'b']],
+  ['none', undefined, []],
+])('gives up %s of the last period', async (_how, choice, given) => {
+  noteReadingPeriod('202702')
+  vi.mocked(chooseOne).mockResolvedValue(choice)
+  vi.mocked(confirm).mockResolvedValue(true)
+  const { of, giveUp } = await open()
+  await giveUp(of('a'))
+  const opened = await selectSql('select clientId from tb_task where finished = 0')
+  expect(opened.map(({ clientId }) => clientId)).toEqual(given)
+  for (const [{ content }] of vi.mocked(confirm).mock.calls)
+    expect(content).toContain('计入下一次抄表')
+})
