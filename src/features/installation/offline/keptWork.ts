@@ -1,27 +1,35 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import type { Figure } from '@/components/FigureGrid.vue'
+import { waitingWork } from '@/features/workflow'
 import { storedText } from '@/platform/storage'
 
-type Counts = Record<'all' | 'done' | 'sent' | 'households' | 'photos', number>
+export interface KeptWork {
+  /** What was decided leaves the phone as soon as the engine has it: only households count as sent. */
+  counts: Record<'sent' | 'waiting' | 'failed', number>
+  bills: { label: string; value: string }[]
+}
 
-/** How much of the user's work on the phone is done, and what of it waits. */
-export async function keptWork(): Promise<Figure[]> {
-  const [{ all, done, sent, households, photos }] = await selectSql<Counts>(
+/** How much of the user's work on the phone waits, and how far he is with his bills. */
+export async function keptWork(): Promise<KeptWork> {
+  const [{ all, done, sent, households }] = await selectSql<
+    Record<'all' | 'done' | 'sent' | 'households', number>
+  >(
     `select count(*) as "all", total(finished is 1) done,
         total(finished is 1 and isupload is 1) sent,
         (select count(*) from tb_data_list
-          where userno = ?1 and finished is 1 and isupload is not 1) households,
-        (select count(*) from pht_record_billno where userno = ?1 and isupload is not '1') photos
+          where userno = ?1 and finished is 1 and isupload is 1) households
       from tb_sys_data where userno = ?1`,
     'smartphone',
     [storedText('userno')],
   )
-  return [
-    { label: '已保存', value: `${done}/${all}` },
-    { label: '未保存', value: `${all - done}/${all}` },
-    { label: '已保存已上传', value: `${sent}/${done}` },
-    { label: '已保存未上传', value: `${done - sent}/${done}` },
-    { label: '施工未上传', value: households },
-    { label: '照片未上传', value: photos },
-  ]
+  const unsent = await waitingWork()
+  const failed = unsent.filter(({ refusal }) => refusal).length
+  return {
+    counts: { sent: households, waiting: unsent.length - failed, failed },
+    bills: [
+      { label: '已保存：', value: `${done}/${all}` },
+      { label: '未保存：', value: `${all - done}/${all}` },
+      { label: '已保存已上传：', value: `${sent}/${done}` },
+      { label: '已保存未上传：', value: `${done - sent}/${done}` },
+    ],
+  }
 }
