@@ -160,6 +160,16 @@ describe('a form', () => {
     expect(run).toHaveBeenCalledOnce()
   })
 
+  it('asks nobody about an earlier try of which it finds out by itself', async () => {
+    const run = vi.fn(async () => '保存成功')
+    run.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
+    const { taps } = await open({ actions: [{ text: '提交', run, findsOut: true }] })
+    await taps('提交')
+    await taps('提交')
+    expect(run).toHaveBeenCalledTimes(2)
+    expect(confirm).not.toHaveBeenCalled()
+  })
+
   it('asks about an earlier try only on its own page', async () => {
     const run = vi.fn(async () => '保存成功')
     run.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))

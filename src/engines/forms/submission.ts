@@ -70,7 +70,8 @@ export function submission<V extends object>(form: Submitted<V>) {
         return false
       }
     }
-    return action.sendsNothing || !answers.isUnanswered() || agrees(askAgain)
+    const { sendsNothing, findsOut } = action
+    return sendsNothing || findsOut || !answers.isUnanswered() || agrees(askAgain)
   }
 
   /** Gives what its user hears then, or nothing if it didn't go out. */

@@ -10,7 +10,7 @@ import { storage } from '@/platform/storage'
 import { attachments } from './bill/billLines'
 import { decisionsInApp, decisionsWhenDone } from './bill/decisions'
 import { forwardInApp } from './bill/forwarding'
-import type { BillQuery, OpenBill } from './bill/openBill'
+import { openAtStep, type BillQuery, type OpenBill } from './bill/openBill'
 import { handedPeople, nextPeople, peopleNamed } from './bill/people'
 import { entryState } from './bill/useFlow'
 import { billForm, inApp, newBill, onTheWeb } from './form/billForm'
@@ -189,6 +189,35 @@ describe('a decision about an open bill', () => {
     })
   })
 
+  it.each([
+    ['has arrived', 'stepname', '现场', '陈立国', '审核', '上次的提交已成功'],
+    ['has arrived, by a list', 'currentstep', '现场', '陈立国', '审核', '上次的提交已成功'],
+    ["came after somebody else's", 'stepname', '现场', '刘大勇', '审核', '该单据已被处理'],
+    ['is about an older step', 'stepname', '受理', '陈立国', '审核', '该单据已被处理'],
+    ['has still to be made', 'stepname', '现场', '陈立国', '现场', undefined],
+    ['is over for who sees the next one', 'stepname', '审核', '陈立国', '审核', undefined],
+  ])('that got no answer %s: a form that opens then says so', async (...told) => {
+    const [, from, seen, dealname, at, words] = told
+    storage.set('username', '陈立国')
+    vi.mocked(postWorkflow).mockRejectedValueOnce(new RequestFailed({ errMsg: 'timeout' }))
+    await (await person(() => decisionsInApp(bill({}, '12')))).taps('同意')
+    const flow = [
+      { stepname: '现场', dealname, statusname: '已完成' },
+      { stepname: at, statusname: '未完成' },
+    ]
+    vi.mocked(postWorkflow).mockImplementation(async (path) => {
+      const data = path === 'getTaskDetail' ? [{ stepname: at, data: [] }] : flow
+      return { code: 200, success: 1, data } as never
+    })
+    vi.mocked(toast).mockClear()
+    const leave = vi.fn()
+    const query = { billno: 'B7', showd: '1', [from]: seen }
+    const opened = await openAtStep(query, async () => {}, leave)
+    expect(opened?.step.stepname).toBe(words ? undefined : at)
+    expect(vi.mocked(toast).mock.lastCall?.[0]).toBe(words)
+    expect(leave).toHaveBeenCalledTimes(words ? 1 : 0)
+  })
+
   it('is none for the next step from a page that still shows the last one', async () => {
     storage.set('username', '陈立国')
     const { taps } = await person(() => decisionsInApp(bill({}, '2')))
@@ -202,7 +231,7 @@ describe('a decision about an open bill', () => {
 
   it.each([
     ['同意', () => decisionsInApp(bill({}, '12')), '网络错误，请检查网络后重试'],
-    ['提交', () => billForm(bill({}), inApp), '提交失败，请检查网络后重试'],
+    ['提交', () => billForm({ ...bill({}), billno: 'B8' }, inApp), '提交失败，请检查网络后重试'],
   ])('that nobody answers says so: %s', async (button, open, words) => {
     vi.mocked(postWorkflow).mockRejectedValue(new RequestFailed({ errMsg: 'timeout' }))
     const { taps } = await person<object>(open as () => Form<object>)
@@ -409,15 +438,19 @@ describe('a form of the engine', () => {
   it('rests for a while after it was sent, and only saves a design', async () => {
     vi.useFakeTimers()
     vi.mocked(postWorkflow).mockResolvedValue({ code: 500, msg: '忙' })
-    const { taps, form } = await person(() => billForm(bill({}), inApp))
+    const open = { ...bill({}), billno: 'B9' }
+    const { taps } = await person(() => billForm(open, inApp))
     await taps('提交')
-    await taps('30 提交')
+    // Also in the form of its next step.
+    const next = { ...open, step: { ...open.step, stepname: '回访' } }
+    const again = await person(() => billForm(next, inApp))
+    await again.taps('30 提交')
     expect(postWorkflow).toHaveBeenCalledTimes(1)
     vi.advanceTimersByTime(30_000)
-    expect(form.value!.actions[0].text).toBe('提交')
+    expect(again.form.value!.actions[0].text).toBe('提交')
     vi.useRealTimers()
 
-    const design = bill({})
+    const design = { ...bill({}), billno: 'B9' }
     design.step.stepname = '查勘设计'
     const { taps: tapsDesign } = await person(() => billForm(design, inApp))
     await tapsDesign('保存')

@@ -17,10 +17,14 @@ it('a bill that has gone to its next step leads on only once the user is back at
   vi.mocked(postWorkflow).mockResolvedValue({ success: true })
   let comeBack = () => {}
   const returned = vi.fn(() => new Promise<void>((resolve) => (comeBack = resolve)))
-  const done = toNextStep({ billno: 'B1', processid: 'P1' }, returned)
+  const send = toNextStep({ billno: 'B1', processid: 'P1' }, returned)
+  storage.set('subDataList', { stepname: '审核', bustype: '1', data: [] })
+  const done = send()
   await vi.waitFor(() => expect(returned).toHaveBeenCalled())
   expect(navigation.relaunch).not.toHaveBeenCalled()
   comeBack()
   await done
+  const { data } = vi.mocked(postWorkflow).mock.calls[0][1] as { data: string }
+  expect(JSON.parse(data)).toMatchObject({ billno: 'B1', bustype: '2' })
   expect(navigation.relaunch).toHaveBeenCalledWith('/pages/data/datalist')
 })

@@ -1,3 +1,4 @@
+import type { BillStep } from '@/api/bills'
 import { complain, problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
 import {
@@ -15,12 +16,21 @@ import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
 /**
- * Gives a bill to its next step. The user finds himself in his to-do list then, where it is gone; `returned` settles
- * once he sees the page from which he sent it.
+ * Gives a bill to its next step, from the one at which it stood when its page was opened: other bills may be opened
+ * since. The user finds himself in his to-do list then, where it is gone; `returned` settles once he sees the page from
+ * which he sent it.
  */
-export async function toNextStep(query: BillQuery, returned: () => Promise<void>): Promise<void> {
-  const bill = billKey(query)
+export function toNextStep(query: BillQuery, returned: () => Promise<void>): () => Promise<void> {
   const step = handedOver('subDataList')
+  return () => send(query, step, returned)
+}
+
+async function send(
+  query: BillQuery,
+  step: BillStep | undefined,
+  returned: () => Promise<void>,
+): Promise<void> {
+  const bill = billKey(query)
   if (!step) throw emptyBill()
   if (thisArea.isShowAgency) await sendWhatWasBuilt(bill.billno)
   const attachments = step.data.filter(

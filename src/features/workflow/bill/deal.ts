@@ -28,7 +28,7 @@ function note(bill: string, made?: Made): void {
   storage.remember(KEY, Object.fromEntries(noted.filter((each) => !old.includes(each))))
 }
 
-const HANDLED = '该单据已被处理'
+export const HANDLED = '该单据已被处理'
 export const EARLIER_COUNTS = `${HANDLED}，以您上次提交的内容为准`
 /** The bill has moved on without this decision. */
 export const isHandled = (reason: string) => reason.includes('已被处理')
@@ -114,4 +114,15 @@ export async function deal(decision: Decision, stepname: string, isAgain = false
     dealing.catch(() => {}),
   )
   return dealing
+}
+
+/** What has ended the step of the user's last decision about a bill; nothing where it may stand there still. */
+export async function whatEnded(billno: string, stepname?: string): Promise<string | undefined> {
+  const bill = `${storedText('userno')} ${billno}`
+  const before = sent()[bill]
+  if (!before || before.stepname !== stepname) return undefined
+  const flow = await flowOf(billno).catch(() => undefined)
+  if (!flow || isAt(flow, stepname)) return undefined
+  note(bill, { ...before, over: true })
+  return ownMove(flow, before, before) ? '上次的提交已成功' : HANDLED
 }

@@ -10,8 +10,8 @@ import { isSaved, sendHouseholds } from '../offline/billOutboxes'
 import { renewBill } from '../offline/mirror'
 import { deal, isHandled } from './deal'
 
-/** For a decision that no server has answered. */
-export const NO_ANSWER = '网络错误，请检查网络后重试'
+/** What all buttons have that send a decision by themselves. */
+export const sendsDecision = { unanswered: '网络错误，请检查网络后重试', findsOut: true } as const
 
 interface Decided {
   /** "0" refused, "1" agreed, "2" returned, "3" forwarded, "8" assigned. */

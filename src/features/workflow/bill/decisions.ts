@@ -8,7 +8,7 @@ import { events } from '@/platform/events'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
-import { decisionOn, NO_ANSWER, sendNow, sentWords } from './decision'
+import { decisionOn, sendNow, sendsDecision, sentWords } from './decision'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
 
@@ -33,7 +33,7 @@ const agree: Decide = (bill) => ({
   text: '同意',
   before: [ask()],
   run: () => sentWords(decided(bill, { dealresult: '1', dealremark: '同意' }), '同意!'),
-  unanswered: NO_ANSWER,
+  ...sendsDecision,
 })
 
 /** Whoever comes second hears why. */
@@ -53,7 +53,7 @@ const disagree: Decide = (bill) => ({
   text: '不同意',
   before: [ask()],
   run: () => sentWords(decided(bill, { dealresult: '0', dealremark: '不同意' }), '不同意!'),
-  unanswered: NO_ANSWER,
+  ...sendsDecision,
 })
 
 const somebody: Check<DecisionAnswers> = { at: 'people', text: '请选择分派人员' }
@@ -66,7 +66,7 @@ const assign: Decide = (bill) => ({
       decided(bill, { dealresult: '8', dealremark: '分派', dealuser: code(people) }),
       '已分派!',
     ),
-  unanswered: NO_ANSWER,
+  ...sendsDecision,
 })
 
 const PATIENCE = 10_000
@@ -80,11 +80,13 @@ const handleIn =
       if (workflowEdition.asksForNext) await atMost(PATIENCE, nextPeople(bill)).catch(console.debug)
       return ''
     },
+    sendsNothing: true,
     after() {
       const { billno, processid, query, step } = bill
       const { workno, showd, flowcode } = query
-      const { bustype } = step
-      return navigation.open(page, { billno, processid, workno, bustype, showd, flowcode })
+      const { bustype, stepname } = step
+      const key = { billno, processid, workno, bustype, showd, flowcode }
+      return navigation.open(page, { ...key, stepname })
     },
   })
 
@@ -100,7 +102,7 @@ const sendBack: Decide = (bill) => ({
   ],
   run: ({ remark }) =>
     sentWords(decided(bill, { dealresult: '2', dealremark: `退回${remark}` }), '已退回!'),
-  unanswered: NO_ANSWER,
+  ...sendsDecision,
 })
 
 /** Those below may show the bill as it was. */
@@ -125,7 +127,7 @@ const reject: Decide = (bill) => ({
   text: '驳回',
   before: [ask('确认后不可撤销，是否确认？', { title: '驳回', confirmText: '确认驳回' })],
   run: () => sentWords(decided(bill, { dealresult: '2', dealremark: '退回' }, {}), '已退回!'),
-  unanswered: NO_ANSWER,
+  ...sendsDecision,
 })
 
 const APPROVAL = '12'

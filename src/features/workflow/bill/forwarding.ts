@@ -155,6 +155,7 @@ export function dispatchForm(query: ForwardQuery): Form<{ person: Option | undef
           const decided = { dealresult: '1', dealremark: '分派', bustype: '1', ...to } as const
           return (await handOn({ billno, processid }, stepname, decided)) || '分派成功!'
         },
+        findsOut: true,
         after: () => leaveForm(2),
       },
     ],

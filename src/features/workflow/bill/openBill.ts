@@ -6,11 +6,14 @@ import {
   type BillStep,
   type FlowEntry,
 } from '@/api/bills'
+import { atMost } from '@/common/atMost'
 import { NothingOpened } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
+import { toast } from '@/platform/dialogs'
 import { handedOver, handOverLatest } from '../handOver'
 import { keptDecision, type KeptDecision } from '../offline/keptBill'
+import { HANDLED, whatEnded } from './deal'
 
 /** What the pages of a bill are opened with. */
 export type BillQuery = Partial<
@@ -30,6 +33,8 @@ export type BillQuery = Partial<
     | 'adress'
     | 'currentstep'
     | 'bustype'
+    /** The step that the page below shows. */
+    | 'stepname'
     /** The tile of the work orders' list, and the kind of the order's step. */
     | 'statusName'
     | 'processType',
@@ -95,6 +100,30 @@ export async function openBill(query: BillQuery): Promise<OpenBill> {
   const kept = thisArea.isShowAgency ? await keptDecision(key.billno) : undefined
   const { title = step.stepname, owner = title } = listed(key)
   return { ...key, query, title, owner, step, kept }
+}
+
+/** Names a bill to its forms: while one is being sent, none opens. */
+export const aboutBill = ({ billno = '' }: BillQuery): string => `bill ${billno}`
+
+/** Longer nobody waits for the form: what it sends is checked again. */
+const PATIENCE = 5000
+
+/**
+ * The bill for a form that opens over a list or a page about it. Where the step that stood there is over by now, the
+ * user hears so once he sees the form's page, and `leave` takes him back to the list.
+ */
+export async function openAtStep(
+  query: BillQuery,
+  returned: () => Promise<void>,
+  leave: () => unknown,
+): Promise<OpenBill | undefined> {
+  const { billno = '', stepname, currentstep } = query
+  const ended = await atMost(PATIENCE, whatEnded(billno, stepname ?? currentstep))
+  const bill = ended ? undefined : await openBill(query)
+  if (bill && (!stepname || bill.step.stepname === stepname)) return bill
+  await returned()
+  toast(ended || HANDLED)
+  await leave()
 }
 
 const value = ({ columnValue, defaultvalue }: BillColumn) => text(columnValue) || text(defaultvalue)

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { submit } from '@/api/billForms'
 import type { BillKey, BillStep } from '@/api/bills'
 import { ask, code, pointHere, type Aid, type Form, type Option, type Step } from '@/engines/forms'
@@ -175,15 +175,19 @@ export const newBill = (flowcode: string): BillFormManner => ({
   isNew: true,
 })
 
-function countdown() {
-  const left = ref(0)
-  return {
-    left,
-    begin(seconds = 0) {
-      left.value = seconds
-      const tick = setInterval(() => --left.value > 0 || clearInterval(tick), 1000)
-    },
-  }
+/** The seconds left, by user and bill: whoever opens another form of it meanwhile waits, too. */
+const rests = new Map<string, Ref<number>>()
+
+function restOf({ billno }: ToFillIn): Ref<number> {
+  const key = `${storedText('userno')} ${billno}`
+  const left = rests.get(key) ?? ref(0)
+  rests.set(key, left)
+  return left
+}
+
+function rest(left: Ref<number>, seconds: number): void {
+  left.value = seconds
+  const tick = setInterval(() => --left.value > 0 || clearInterval(tick), 1000)
 }
 
 const remark = {
@@ -214,7 +218,7 @@ export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> 
   const filled = bill.step.data.filter(manner.fills)
   const { isNew } = manner
   const isKept = !!bill.query?.showd && bill.query.showd !== '1'
-  const { left, begin } = countdown()
+  const left = manner.rests ? restOf(bill) : ref(0)
   return {
     id: `bill ${bill.billno} ${bill.processid} ${bill.step.stepname}`,
     values: {
@@ -245,10 +249,11 @@ export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> 
           isDesign(bill) ? ask('是否保存该单据数据') : manner.asks,
         ],
         async run(answers) {
-          if (manner.rests) begin(manner.rests)
+          if (manner.rests) rest(left, manner.rests)
           return (await manner.send(answers, bill)) || manner.sent
         },
         unanswered: '提交失败，请检查网络后重试',
+        findsOut: !isNew,
         after: manner.after,
       },
     ],

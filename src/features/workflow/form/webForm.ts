@@ -2,7 +2,7 @@ import { code, type Action, type Form } from '@/engines/forms'
 import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
-import { decisionOn, NO_ANSWER, sendNow, sentWords } from '../bill/decision'
+import { decisionOn, sendNow, sendsDecision, sentWords } from '../bill/decision'
 import { columnValues, type OpenBill } from '../bill/openBill'
 import { workflowEdition } from '../edition'
 import { billForm, leaveForm, ofOrders, onTheWeb } from './billForm'
@@ -31,7 +31,7 @@ const sendBack = (bill: OpenBill): Action<Answers> => ({
     const decision = decisionOn(bill, decided, columnValues(data))
     return sentWords(sendNow(decision, stepname), '已退回!')
   },
-  unanswered: NO_ANSWER,
+  ...sendsDecision,
   after: () => leaveForm(),
 })
 

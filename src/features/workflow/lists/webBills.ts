@@ -33,6 +33,7 @@ const openForm = (bill: BillRow, also: object = {}): Opening => ({
     ...billQuery(bill),
     key: 1,
     workno: bill.工作单号,
+    currentstep: bill.当前节点,
     butShow: 1,
     bustype: 1,
   },

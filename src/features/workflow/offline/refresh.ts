@@ -19,5 +19,6 @@ export async function refreshed(query: BillQuery): Promise<BillQuery | undefined
   if (!(await renewBill(key.billno)) || !(await handOverRow(key.billno, null))) return
   const now = handedOver('billDateCopy')
   const rights = query.butShow ? rightsAt(text(now?.stepname)) : {}
-  return { ...query, ...(rights as BillQuery), processid: text(now?.processid) }
+  const seen = { processid: text(now?.processid), stepname: undefined }
+  return { ...query, ...(rights as BillQuery), ...seen }
 }
