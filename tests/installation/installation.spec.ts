@@ -132,6 +132,53 @@ test('another flow takes the chosen step with it, also one of the same name', as
   await expect(page.getByLabel('流程节点')).toHaveText('请选择流程节点')
 })
 
+test('a household has one record on a phone that keeps bills, whichever list leads to it', async ({
+  page,
+  servers,
+}) => {
+  const toBuild = async (list: string) => {
+    await page.goto(`/?on=isShowAgency#/pages/data/${list}`)
+    if (list === 'dmeter/techQuery') {
+      await tap(screen(page, '流程查询'), '请选择查询条件')
+      await tap(screen(page, '流程查询'), '查询')
+    }
+    await row(page, '工程施工').waitFor()
+    await expect(page.getByText('正在下载待办')).toBeHidden()
+    await row(page, '工程施工').tap()
+    await choose(page, '任务详情', '施工列表')
+    await row(page).waitFor()
+  }
+  await signIn(page)
+  await downloadCodes(page)
+  await toBuild('datalist')
+  const [kept, other] = await rows(page).locator('.name').allInnerTexts()
+  await build(page, kept, '520119040')
+
+  const meter = { 水表厂家: '恒流水表', 水表类型: '超声波表', 水表型号: 'LXS-15E' }
+  const lists = ['packageList', 'dmeter/techQuery']
+  for (const [at, list] of lists.entries()) {
+    await toBuild(list)
+    await expect(row(page, kept)).toContainText('未上传')
+    await row(page, kept).tap()
+    await fillIn(page, { ...meter, 新表身号: `52011904${at + 1}` })
+    await agree(page, '保存')
+    await expect(screen(page, '报装任务列表')).toBeVisible()
+  }
+  await build(page, other, '520119049')
+  await toBuild('datalist')
+  await expect(row(page, other)).toBeHidden()
+
+  await page.goto('/?on=isShowAgency#/pages/business/bnetcopy/uploadDate')
+  await agree(page, '报装上传')
+  await expect(page.getByText('上传完毕')).toBeVisible()
+  const sent = async (endpoint: string) =>
+    (await servers.received(endpoint))
+      .flatMap(({ body }: { body: object }) => body)
+      .map(({ meterno }: { meterno: string }) => meterno)
+  expect(await sent('batchUpdateProjectData')).toEqual(['520119042'])
+  expect(await sent('updateProjectData')).toEqual(['520119049'])
+})
+
 test.describe('without a network', () => {
   test.use({ serviceWorkers: 'allow' })
 

@@ -13,8 +13,9 @@ import { confirm, toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
-import { openKeptHousehold, type BuiltHousehold } from '../offline/keptHousehold'
+import { keepHousehold, openKeptHousehold, type BuiltHousehold } from '../offline/keptHousehold'
 import { builtOffline } from '../offline/keptHouseholds'
+import { householdList } from './householdList'
 import {
   correction,
   correctionOffline,
@@ -276,6 +277,67 @@ describe('a household that was built here and sent', () => {
     expect(JSON.parse(row.uparams!)).toMatchObject({ meterno: 'RIGHT', factory: '1', filename: '' })
     expect(row.isupload).toBe(1)
     expect(await photos()).toEqual(['F2', 'F3'])
+  })
+
+  const buildsAtOnce = async (meterno: string) => {
+    const { taps, enters, photographs } = await person(() =>
+      meterForm(household, bill, newMeterOnline(household)),
+    )
+    await photographs('图片')
+    await enters({ 新表身号: meterno })
+    return () => taps('提交')
+  }
+
+  it.each([
+    ['one that nobody had built', { finished: 0, isupload: 0, uparams: null }],
+    ['an older record that waits', { isupload: 0, refusal: '表身号已被使用' }],
+  ])('gives way to a record that went straight to the engine: %s', async (_, before) => {
+    const change = Object.entries(before)
+    const set = change.map(([column]) => `${column} = ?`).join()
+    await selectSql(
+      `update tb_data_list set ${set}`,
+      'smartphone',
+      change.map(([, value]) => value),
+    )
+    await onPhone('pht_record_billno', { ...photo(''), fileid: null, isupload: '0', ipath: 'old' })
+    vi.mocked(uploadFiles).mockResolvedValue({ statusCode: 200, data: [{ fileid: 'F9' }] } as never)
+    const submit = await buildsAtOnce('RIGHT')
+    await submit()
+    const [now] = await selectSql<BuiltHousehold>('select * from tb_data_list')
+    expect(now).toMatchObject({ finished: 1, isupload: 1, refusal: null })
+    expect(JSON.parse(now.uparams!)).toMatchObject({ meterno: 'RIGHT', processid: 'P1' })
+    expect(await photos()).toEqual(['F9'])
+  })
+
+  it('goes out after all if it was recorded anew while another record was on its way', async () => {
+    const submit = await buildsAtOnce('SLOW')
+    let answer = (_: unknown) => {}
+    vi.mocked(postWorkflow).mockReturnValue(new Promise((resolve) => (answer = resolve)) as never)
+    const sending = submit()
+    await vi.waitFor(() => expect(postWorkflow).toHaveBeenCalled())
+    await keepHousehold('B1', household, { ...common, meterno: 'NEWER' })
+    answer({ success: true, msg: '保存成功' })
+    await sending
+    const [now] = await selectSql<BuiltHousehold>('select * from tb_data_list')
+    expect(now.isupload).toBe(0)
+    expect(JSON.parse(now.uparams!).meterno).toBe('NEWER')
+    expect(await photos()).toEqual(['F1', 'F2'])
+  })
+
+  it("is marked in the engine's lists while its record waits, which opens there", async () => {
+    const others = { ...household, 客户编号: 'K2', 业主名称: '李四' }
+    vi.mocked(postWorkflow).mockResolvedValue({ success: true, data: [household, others] } as never)
+    const shown = async (ListType: string) => {
+      const { list } = householdList({ ...bill, ListType })
+      const { rows } = await list.load({ page: 1, size: 20, tab: 0 })
+      return rows!.map((row) => [list.card!(row, 0).tags?.[0]?.text, list.opens!(row, 0)!.page])
+    }
+    const other = (page: string) => [undefined, `/pages/data/dpackage/${page}`]
+    expect(await shown('3')).toEqual([other('doneConstruction'), other('doneConstruction')])
+    await selectSql('update tb_data_list set isupload = 0')
+    const waiting = ['未上传', '/pages/business/bnetcopy/ListSubstance']
+    expect(await shown('1')).toEqual([waiting, other('constructionList_Substance')])
+    expect(await shown('3')).toEqual([waiting, other('doneConstruction')])
   })
 
   it("opens with the engine's record, but not over a correction that waits", async () => {

@@ -1,10 +1,11 @@
-import { IconHomePlus } from '@tabler/icons-vue'
 import { ref } from 'vue'
 import { getProjectList, getUserWaterList, type HouseholdRecord } from '@/api/households'
 import { text } from '@/common/stored'
 import { fromTable, type Answer, type Ask, type List } from '@/engines/lists'
-import { billBadge, billKey, householdRecord } from '@/features/workflow'
+import { billKey, householdRecord } from '@/features/workflow'
 import { storedText } from '@/platform/storage'
+import { marksOf, openKept, waitingAt } from '../offline/keptHouseholds'
+import { householdCard, type Owner } from './householdCard'
 
 /** What the lists of a bill's households are opened with. */
 export type HouseholdQuery = Partial<
@@ -23,22 +24,6 @@ export type HouseholdQuery = Partial<
 >
 type Name = 'hh' | 'address' | 'cardname'
 type Load = (ask: Ask<Name>) => Promise<Answer<HouseholdRecord>>
-
-type Owner = '户主名称' | '业主名称'
-
-/** The household of a list, with the name that its page shows. */
-export const householdCard = (household: HouseholdRecord, owner: Owner = '户主名称') => ({
-  icon: IconHomePlus,
-  badge: billBadge(household),
-  name: text(household[owner]),
-  lines: [
-    { label: '地址：', value: text(household.用水地址) || text(household.地址), wide: true },
-    ...(['户号', '单据编号', '客户编号'] as const).map((member) => ({
-      label: `${member}：`,
-      value: text(household[member]),
-    })),
-  ],
-})
 
 /** Those of a bill on the phone that nobody has built yet. */
 function keptHouseholds(billno: string): Load {
@@ -93,18 +78,34 @@ export function householdList(query: HouseholdQuery) {
     { name: 'cardname', label: '户主名称' },
   ] as const
 
+  /** What the user has recorded of a household and the engine hasn't got. */
+  let waits: Awaited<ReturnType<typeof waitingAt>> = () => undefined
+
   const list: List<HouseholdRecord, Name> = {
     size: 20,
     grows: 20,
     search: { fields: ListType === '2' ? fields : fields.slice(0, 2) },
-    load,
-    card: (household) => householdCard(household, owner),
-    opens: (household) => ({
-      page: `/pages/data/dpackage/${page}`,
-      query: { ...billKey(query), engName, protype2, showd },
-      // Some rows don't say of which bill they are.
-      hands: { billDate: { ...household, 单据编号: household.单据编号 || billKey(query).billno } },
-    }),
+    async load(ask) {
+      const answer = await load(ask)
+      waits = await waitingAt(billKey(query).billno)
+      return answer
+    },
+    card(household) {
+      const kept = waits(household)
+      return { ...householdCard(household, owner), ...(kept && marksOf(kept)) }
+    },
+    opens(household) {
+      const kept = waits(household)
+      if (kept) return openKept(kept)
+      return {
+        page: `/pages/data/dpackage/${page}`,
+        query: { ...billKey(query), engName, protype2, showd },
+        // Some rows don't say of which bill they are.
+        hands: {
+          billDate: { ...household, 单据编号: household.单据编号 || billKey(query).billno },
+        },
+      }
+    },
   }
   return { list, title }
 }

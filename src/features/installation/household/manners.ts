@@ -16,8 +16,8 @@ import { householdKey, KEPT, membersOf, photosOnServer } from '@/features/workfl
 import { navigation } from '@/platform/navigation'
 import {
   correctHousehold,
-  followEngine,
   keepHousehold,
+  recordAtOnce,
   type BuiltHousehold,
 } from '../offline/keptHousehold'
 import type { Manner } from './meterForm'
@@ -93,7 +93,7 @@ export function newMeterOnline(household: HouseholdRecord): Manner {
     place: workflowPhotos(),
     async take(record) {
       const send = thisArea.encryptino ? updateProjectDataNew : updateProjectData
-      return text((await send(await built(record))).msg)
+      return text((await recordAtOnce(household, await built(record), send)).msg)
     },
   }
 }
@@ -130,19 +130,17 @@ export const correction = (household: HouseholdRecord): Manner => ({
   photosLabel: '施工图片',
   button: '修改提交',
   question: '是否提交修改数据',
-  async take(record) {
-    const told = await toEngine({
-      ...record,
-      caliber: text(household.口径),
-      factory: text(household.厂家),
-      model: text(household.型号),
-      metertype: text(household.类型),
-      ifvalidbsh: 0,
-    })
-    // The engine has it, whatever becomes of this.
-    await followEngine(household, record).catch(console.debug)
-    return told
-  },
+  take: (record) =>
+    recordAtOnce(household, record, () =>
+      toEngine({
+        ...record,
+        caliber: text(household.口径),
+        factory: text(household.厂家),
+        model: text(household.型号),
+        metertype: text(household.类型),
+        ifvalidbsh: 0,
+      }),
+    ),
 })
 
 export const specialTreatment = (household: HouseholdRecord): Manner => ({

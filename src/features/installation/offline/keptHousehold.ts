@@ -3,10 +3,11 @@ import { getProjectList, type HouseholdRecord, type MeterRecord } from '@/api/ho
 import { atMost } from '@/common/atMost'
 import { NothingOpened, Problem } from '@/common/problemText'
 import type { Condition } from '@/common/sqllite_utils/condition'
-import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
+import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, listFrom, text } from '@/common/stored'
 import { TASK_GONE } from '@/common/tasks'
 import { thisArea } from '@/config/thisArea'
+import { aloneWith, doubtsOf } from '@/engines/outbox'
 import {
   handedOver,
   householdKey,
@@ -18,7 +19,6 @@ import {
   type KeptHousehold,
 } from '@/features/workflow'
 import { networkType } from '@/platform/network'
-import { storedText } from '@/platform/storage'
 
 export type BuiltHousehold = KeptHousehold & { rowid: number }
 
@@ -48,49 +48,90 @@ export async function correctHousehold(row: BuiltHousehold, record: MeterRecord)
   await keepHousehold(text(row.billno), householdRecord(row), { ...record, ifvalidbsh: 0 })
 }
 
-/** Those of a household that the engine has are these, by their ids. */
-function photosAre(ids: readonly string[], billno: string, household: HouseholdRecord): Change[] {
-  const owner = { billno, cardno: householdKey(household), userno: storedText('userno') }
-  const own = `billno = ? and cardno = ? and userno = ? and isupload is '1'`
-  const key = Object.values(owner)
-  return [
+/** What the phone has of a household before the engine is asked about it. */
+interface Before {
+  own: Required<Condition>
+  row: BuiltHousehold
+  /** Its photos, by their places. */
+  photos: string
+}
+
+async function keptBefore(own: Required<Condition>): Promise<Before | undefined> {
+  const wanted = `select rowid, * from tb_data_list where ${own.sql}`
+  const [row] = await selectSql<BuiltHousehold>(wanted, 'smartphone', own.values)
+  if (!row) return undefined
+  const [{ photos }] = await selectSql<{ photos: string }>(
+    `select json_group_array(rowid) photos from pht_record_billno
+      where billno = ? and cardno = ? and userno = ?`,
+    'smartphone',
+    photoKey(row),
+  )
+  return { own, row, photos }
+}
+
+const photoKey = (row: KeptHousehold) => [
+  row.billno,
+  householdKey(householdRecord(row)),
+  row.userno,
+]
+
+/**
+ * The engine has a household like this now, and the phone tells the same: an older record that waits never goes out.
+ * What was recorded or photographed meanwhile is newer, and stays.
+ */
+async function follow(
+  { own, row, photos }: Before,
+  { filename, ...record }: MeterRecord,
+): Promise<void> {
+  const uparams = packet({ ...membersOf(row.uparams), ...record })
+  const ids = text(filename).split(',').filter(Boolean)
+  const hasFollowed = {
+    sql: `exists (select 1 from tb_data_list where ${own.sql} and isupload is 1 and uparams = ?)`,
+    values: [...own.values, uparams],
+  }
+  const key = photoKey(row)
+  await together([
     {
-      sql: `delete from pht_record_billno
-        where ${own} and fileid not in (select value from json_each(?))`,
-      values: [...key, JSON.stringify(ids)],
+      sql: `update tb_data_list set uparams = ?, finished = 1, isupload = 1, refusal = null
+        where ${own.sql} and uparams is ?`,
+      values: [uparams, ...own.values, row.uparams],
+    },
+    {
+      sql: `delete from pht_record_billno where rowid in (select value from json_each(?))
+        and coalesce(fileid, '') not in (select value from json_each(?)) and ${hasFollowed.sql}`,
+      values: [ids.length ? photos : '[]', JSON.stringify(ids), ...hasFollowed.values],
     },
     ...ids.map((id) => ({
       sql: `insert into pht_record_billno
           (billno, cardno, userno, isupload, columncode, fileid, iname, ipath, iaddpeople)
-        select ?, ?, ?, '1', '', ?, ?, ?, ?
-          where not exists (select 1 from pht_record_billno where ${own} and fileid = ?)`,
-      values: [...key, id, id, fileAddress({ fileid: id }), household.业主名称, ...key, id],
+        select ?, ?, ?, '1', '', ?, ?, ?, ? where ${hasFollowed.sql}
+          and not exists (select 1 from pht_record_billno
+            where billno = ? and cardno = ? and userno = ? and fileid = ?)`,
+      values: [
+        ...[...key, id, id, fileAddress({ fileid: id }), row.hostusername],
+        ...[...hasFollowed.values, ...key, id],
+      ],
     })),
-  ]
-}
-
-const builtHere = async ({ sql, values }: Condition) => {
-  const built = `select rowid, * from tb_data_list where ${sql} and finished is 1`
-  return (await selectSql<BuiltHousehold>(built, 'smartphone', values))[0]
-}
-
-/** The engine has a household like this now. If it was built here, the phone tells the same. */
-export async function followEngine(
-  household: HouseholdRecord,
-  { filename, ...record }: MeterRecord,
-): Promise<void> {
-  if (!thisArea.isShowAgency) return
-  const billno = text(household.单据编号)
-  const row = await builtHere(isHousehold(billno, household))
-  if (!row) return
-  const ids = text(filename).split(',').filter(Boolean)
-  await together([
-    {
-      sql: 'update tb_data_list set uparams = ?, isupload = 1, refusal = null where rowid = ?',
-      values: [packet({ ...membersOf(row.uparams), ...record }), row.rowid],
-    },
-    ...(ids.length ? photosAre(ids, billno, household) : []),
   ])
+}
+
+/** Records a household at the engine at once. What the phone has of the same one isn't sent meanwhile, and follows. */
+export async function recordAtOnce<R>(
+  household: HouseholdRecord,
+  record: MeterRecord,
+  send: (record: MeterRecord) => Promise<R>,
+): Promise<R> {
+  const own = isHousehold(text(household.单据编号), household)
+  const kept = thisArea.isShowAgency ? await keptBefore(own) : undefined
+  if (!kept) return send(record)
+  return aloneWith('tb_data_list', [kept.row.rowid], async () => {
+    const before = await keptBefore(own)
+    const answer = await send(record)
+    // The engine has it, whatever becomes of this.
+    if (before) await follow(before, record).catch(console.debug)
+    doubtsOf('tb_data_list').settle([{ rowid: kept.row.rowid, name: kept.row.hostusername }])
+    return answer
+  })
 }
 
 /** What a form records about a meter, by the engine's word for it. */
@@ -109,28 +150,31 @@ const recorded = {
 /** Whoever waits longer for the engine's record works on with the phone's. */
 const PATIENCE = 8_000
 
-async function askEngine(row: KeptHousehold): Promise<void> {
-  const household = householdRecord(row)
+async function askEngine(before: Before): Promise<void> {
+  const { row } = before
   const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
   const part = { page: 1, pagenum: 100 }
   const { data } = await getProjectList(bill, 2, part, { hh: text(row.cardno) })
   const built = listFrom<HouseholdRecord>(data)
-  const now = built.find((each) => householdKeys(each).includes(householdKey(household)))
+  const now = built.find((each) => householdKeys(each).includes(householdKey(householdRecord(row))))
   if (!now) return
   const members = Object.entries(recorded).map(([member, caption]) => [member, text(now[caption])])
-  await followEngine(household, Object.fromEntries(members.filter(([, value]) => value)))
+  await follow(before, Object.fromEntries(members.filter(([, value]) => value)))
 }
+
+const isSent = ({ finished, isupload }: KeptHousehold) => flag(finished) && flag(isupload)
 
 /** The household that the list has handed over, as the phone has it now, or the engine if it has it already. */
 export async function openKeptHousehold() {
   const handed = (handedOver('billDate') ?? {}) as HouseholdRecord
   const wanted = isHousehold(text(handed.单据编号), handed)
-  let row = await builtHere(wanted)
-  if (row && flag(row.isupload) && networkType() !== 'none') {
-    await atMost(PATIENCE, askEngine(row)).catch(console.debug)
-    row = await builtHere(wanted)
+  let kept = await keptBefore(wanted)
+  if (kept && isSent(kept.row) && networkType() !== 'none') {
+    await atMost(PATIENCE, askEngine(kept)).catch(console.debug)
+    kept = await keptBefore(wanted)
   }
-  if (!row) throw new NothingOpened('请先从施工列表选择住户')
+  const row = kept?.row
+  if (!row || !flag(row.finished)) throw new NothingOpened('请先从施工列表选择住户')
   const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
   return { row, bill, household: householdRecord(row) }
 }

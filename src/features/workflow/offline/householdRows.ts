@@ -60,6 +60,6 @@ export const householdKeySql = (alias = 'tb_data_list') =>
 /** The signed-in user's row of a household. */
 export const isHousehold = (billno: string, record: HouseholdRecord): Required<Condition> =>
   all(is('billno', billno), is('userno', storedText('userno')), {
-    sql: `${householdKeySql()} = ?`,
-    values: [householdKey(record)],
+    sql: `${householdKeySql()} in (?, ?)`,
+    values: householdKeys(record),
   })
