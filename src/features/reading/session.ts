@@ -14,6 +14,7 @@ import type { OpenPage } from './session/openPage'
 import { ReadingCamera } from './session/readingCamera'
 import { ReadingFee } from './session/readingFee'
 import { emptyState, type ReadingState } from './session/readingState'
+import { isColleagues } from './session/colleagues'
 import { SavedReading } from './session/savedReading'
 import { unsaved } from './session/unsaved'
 import { Walking } from './session/walking'
@@ -164,7 +165,7 @@ export class ReadingSession implements OpenPage {
 
   private async save(): Promise<void> {
     const { item } = this.state
-    if (!item || this.isTapTooMany() || this.saved.isColleagues(item)) return
+    if (!item || this.isTapTooMany() || isColleagues(this, item)) return
     // The reading is the one that stood there at the tap, whatever is typed meanwhile.
     const facts = await this.facts(item)
     if (!(await this.pass([clockTrusted, ...this.profile.gates]))) return

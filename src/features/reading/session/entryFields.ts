@@ -10,6 +10,7 @@ import { figuresOf, readingOf, usageOf } from '../rules/usage'
 import type { OpenPage } from './openPage'
 import type { ReadingFee } from './readingFee'
 import { emptyEntry, type Entry } from './readingState'
+import { isColleagues } from './colleagues'
 import { unsaved } from './unsaved'
 
 function memoOf(row: TaskRow, start: MemoStart): string {
@@ -110,6 +111,7 @@ export class EntryFields {
   async getType(checkManner: string): Promise<void> {
     const { profile, state } = this.page
     const { item, codes } = state
+    if (item && profile.entry.keepsMethod && isColleagues(this.page, item)) return
     state.checkManner = checkManner
     if (!item) return
     if (!profile.entry.keepsMethod) return this.keepTyped()

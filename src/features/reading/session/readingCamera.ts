@@ -2,6 +2,7 @@ import { atMost } from '@/common/atMost'
 import { flag } from '@/common/stored'
 import { refusalOf } from '@/engines/outbox'
 import type { OpenPage } from './openPage'
+import { isColleagues } from './colleagues'
 import type { TaskRow } from '../row'
 import type { TakenPhoto } from '../phone/services'
 import { photosOnRecord } from '../phone/storedRows'
@@ -27,7 +28,7 @@ export class ReadingCamera {
     const { state, services, table, fixAge } = this.page
     const { photo } = this.page.profile
     const { item } = state
-    if (!item) return
+    if (!item || isColleagues(this.page, item)) return
     const waits = flag(item.finished) && !flag(item.isupload)
     // Without a photo the reading couldn't be sent either, and one that the server refuses can be taken anew.
     if (
@@ -72,7 +73,7 @@ export class ReadingCamera {
   async scanMeter(): Promise<void> {
     const { state, services, table } = this.page
     const { item } = state
-    if (!item) return
+    if (!item || isColleagues(this.page, item)) return
     await this.takeReading(
       item,
       this.use(() => services.photos.recognise(table, item, this.page.profile.photo)),

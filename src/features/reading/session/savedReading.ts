@@ -1,7 +1,7 @@
 import { text } from '@/common/stored'
 import { writeColumns } from '../phone/storedRows'
-import { colleagueOf, type TaskRow } from '../row'
 import { emptied } from '../rules/savedColumns'
+import { isColleagues } from './colleagues'
 import type { Delivery } from './delivery'
 import type { EntryFields } from './entryFields'
 import type { OpenBook } from './openBook'
@@ -17,14 +17,6 @@ export class SavedReading {
     private readonly book: OpenBook,
     private readonly delivery: Delivery,
   ) {}
-
-  /** A colleague's reading waits here for him to send it. The reader is told. */
-  isColleagues(row: TaskRow): boolean {
-    const colleague = colleagueOf(row)
-    const text = `该户已由工号${colleague}抄表，只能由其本人修改`
-    if (colleague) this.page.services.screen.toast({ text })
-    return colleague !== ''
-  }
 
   /** Prints its fee notice. */
   printFun(): Promise<void> {
@@ -42,7 +34,7 @@ export class SavedReading {
     const { state, services, table } = this.page
     const { item, memoInfo } = state
     const { screen } = services
-    if (!item || this.isColleagues(item)) return
+    if (!item || isColleagues(this.page, item)) return
     if (!memoInfo) return screen.toast({ text: '备注不能为空' })
     if (!(await writeColumns(table, item, { memoInfo }, { onlyUnsent: true }))) return
     unsaved(table, item).forget()

@@ -2,6 +2,7 @@ import { queryFee } from '@/api/fees'
 import { flag, isSet, text } from '@/common/stored'
 import { agreedReply, changeField, customerOf } from '../changeCustomer'
 import { typedNumber } from '../../rules/typedText'
+import { colleagueOf } from '../../row'
 import type { ReadingSession } from '../../session'
 import type { ReadingActions } from '../readingActions'
 import { setAddress } from './setAddress'
@@ -50,7 +51,7 @@ async function foreFee(session: ReadingSession) {
   const reply = await asked.finally(() => loading.close())
   const fee = text(reply?.data?.[0]?.当期费用总金额)
   if (!fee) return
-  await session.store(row, { sfje: fee })
+  if (!colleagueOf(row)) await session.store(row, { sfje: fee })
   session.takeFee(row, fee)
 }
 

@@ -1,10 +1,11 @@
 import { text } from '@/common/stored'
 import type { ReadingSession } from '../../session'
+import { isColleagues } from '../../session/colleagues'
 
 /** Changes the memo on the phone alone, whether the customer is read or not. It goes out with his reading. */
 export function openMeminfo(session: ReadingSession): void {
   const row = session.state.item
-  if (!row) return
+  if (!row || isColleagues(session, row)) return
   const { screen } = session.services
   screen.fill({
     title: '修改本期备注',
