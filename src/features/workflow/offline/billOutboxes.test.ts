@@ -202,6 +202,14 @@ describe("a form's decision", () => {
       expect(await rows()).toEqual([{ finished: 1, refusal: null }])
     })
 
+    it('is asked about, too, if an earlier version of the app has sent it', async () => {
+      await decide()
+      storage.remove('sentDecisions')
+      flow([['维修', '陈立国']], '回访')
+      expect(await sendDecision('B9')).toMatchObject({ taken: 1 })
+      expect(requests()).toBe(1)
+    })
+
     it('counts as it went out, whatever was corrected since', async () => {
       await decide()
       vi.mocked(confirm).mockResolvedValue(true)
