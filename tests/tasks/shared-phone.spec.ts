@@ -32,7 +32,9 @@ async function download(page: Page, edition: string, reader: Reader) {
   await page.getByRole('button', { name: '展开' }).tap()
   await page.getByRole('checkbox', { name: books[reader] }).click()
   await tap(page, '下载')
-  await tap(dialog(page, '是否下载数据'), '确定')
+  const question = dialog(page, '是否下载数据')
+  await expect(question).toContainText(books[reader])
+  await tap(question, '确定')
 }
 
 /** Reads the next customer of the reader's own book. */

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getSheetList, type Sheet } from '@/api/copy'
 import { problemText } from '@/common/problemText'
-import { listFrom } from '@/common/stored'
+import { listFrom, text } from '@/common/stored'
 import { accepted } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 
@@ -11,12 +11,15 @@ export function useBookChoice() {
   const ticked = ref<string[]>([])
   /** Why the books didn't come, else ''. */
   const problem = ref('')
+  /** The server knows no book of his. */
+  const hasNone = ref(false)
 
   async function load(): Promise<void> {
     const query = { sheetNo: '', copyUser: storedText('userno'), taskType: '1' } as const
     try {
       books.value = listFrom((await accepted(getSheetList(query))).data)
       problem.value = ''
+      hasNone.value = !books.value.length
     } catch (error) {
       problem.value = problemText(error)
     }
@@ -29,9 +32,17 @@ export function useBookChoice() {
     return some.length ? some : numbers.value
   })
 
+  /** What comes, in words; '' as long as nobody knows. */
+  const spelled = computed(() => {
+    const { length } = chosen.value
+    if (length > 1 && length === books.value.length) return `全部${length}册`
+    const wanted = books.value.filter(({ sheeNo }) => chosen.value.includes(sheeNo))
+    return wanted.map(({ sheeNo, sheetName }) => text(sheetName) || sheeNo).join('、')
+  })
+
   function tickAll(on: boolean) {
     ticked.value = on ? [...numbers.value] : []
   }
 
-  return { books, ticked, chosen, problem, load, tickAll }
+  return { books, hasNone, ticked, chosen, spelled, problem, load, tickAll }
 }

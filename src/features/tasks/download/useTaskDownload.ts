@@ -49,7 +49,8 @@ export function useTaskDownload() {
 
   async function start() {
     if (thisArea.showTemplate) return chooseKind()
-    if (await confirm({ title: '提示', content: '是否下载数据' })) await downloadReadings()
+    const content = ['是否下载数据', choice.spelled.value].filter(Boolean).join('\n')
+    if (await confirm({ title: '提示', content })) await downloadReadings()
   }
 
   return { ...choice, byBook, start }
