@@ -129,8 +129,8 @@ export function useCustomersAgain(kind: Again, sheetNo: string) {
       ...heading(row),
       tags: readingTags(row, table),
       lines: [
-        address(row),
-        account(row),
+        address(row, '地\u2003址：'),
+        account(row, '户\u2003号：'),
         { label: '表位号：', value: text(row.copyMeterId) },
         meter(row),
         { label: '表册号：', value: text(row.sheetNo) },

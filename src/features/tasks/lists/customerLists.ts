@@ -35,13 +35,13 @@ const columns = [
 /** What every table of readings says of a customer. */
 type Customer = Pick<ListRow, 'clientId' | 'clientName' | 'copyNo' | 'meterNo' | 'address'>
 
-export const account = (row: Customer): CardLine => ({
-  label: '户号',
+export const account = (row: Customer, label: string): CardLine => ({
+  label,
   value: text(row.clientId),
 })
 export const meter = (row: Customer): CardLine => ({ label: '表身号：', value: text(row.meterNo) })
-export const address = (row: Customer): CardLine => ({
-  label: '地址',
+export const address = (row: Customer, label: string): CardLine => ({
+  label,
   value: text(row.address),
   wide: true,
 })
@@ -114,7 +114,7 @@ export function bookCustomers(sheetNo: string): List<ListRow, Name> {
     card: (row) => ({
       ...heading(row),
       tags: [...readingTags(row), ...checkTags(row)],
-      lines: [address(row), account(row), meter(row)],
+      lines: [address(row, '地址'), account(row, '户号'), meter(row)],
       result: flag(row.finished) ? wholeReading(row) : undefined,
     }),
     opens(row, tab) {
@@ -140,8 +140,8 @@ const editionList = {
     ...heading(row),
     tags: readingTags(row),
     lines: [
-      address(row),
-      account(row),
+      address(row, '地址'),
+      account(row, '户号'),
       meter(row),
       ...(flag(row.finished) ? [thisReading(row)] : []),
       ...(tasksEdition.showsMeterNumber
@@ -234,8 +234,8 @@ export function foundCustomers(
     card: (row) => ({
       ...heading(row),
       lines: [
-        address(row),
-        account(row),
+        address(row, '地\u2003址：'),
+        account(row, '户\u2003号：'),
         meter(row),
         ...(flag(row.finished) ? [thisReading(row)] : []),
       ],
