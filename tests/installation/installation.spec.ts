@@ -80,7 +80,7 @@ test('households are built and accepted, their bill is noted, delayed and handed
   expect(await bodies('saveDelayed')).toMatchObject([{ verifiertype: '1' }])
 
   await choose(page, '任务详情', '重新查询施工列表')
-  await choose(page, '任务详情', '施工列表')
+  await tap(screen(page, '任务详情'), '施工列表')
   const owner = await row(page).locator('.name').innerText()
   await build(page, owner, '520119046')
   await tap(page, '返回')
@@ -145,7 +145,7 @@ test('a household has one record on a phone that keeps bills, whichever list lea
     await row(page, '工程施工').waitFor()
     await expect(page.getByText('正在下载待办')).toBeHidden()
     await row(page, '工程施工').tap()
-    await choose(page, '任务详情', '施工列表')
+    await tap(screen(page, '任务详情'), '施工列表')
     await row(page).waitFor()
   }
   await signIn(page)
@@ -195,7 +195,7 @@ test.describe('without a network', () => {
     await goOffline(page)
 
     await row(page, '工程施工').tap()
-    await choose(page, '任务详情', '施工列表')
+    await tap(screen(page, '任务详情'), '施工列表')
     const households = rows(page, '户号')
     await expect(households).toHaveCount(3)
     const owners = await households.locator('.name').allInnerTexts()

@@ -35,7 +35,6 @@ async function findInstallations(page: Page) {
 /** Builds the first households of an installation and decides it; gives their owners. */
 async function work(page: Page, meters: string[]): Promise<string[]> {
   await row(page, '工程施工').tap()
-  await tap(screen(page, '任务详情'), '菜单')
   await tap(page, '施工列表')
   const owners: string[] = []
   for (const meterNo of meters) {

@@ -49,6 +49,9 @@ const bill = (query: BillQuery, nodetype = '2', data: BillColumn[] = []): OpenBi
 const posted = () =>
   JSON.parse((vi.mocked(postWorkflow).mock.lastCall![1] as { data: string }).data)
 
+const decisions = () =>
+  vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'dealBill').length
+
 const people = [{ 工号: 1006, 用户名: '刘大勇', 部门名称: '安装队' }]
 
 beforeEach(() => {
@@ -155,8 +158,6 @@ describe('a decision about an open bill', () => {
 
   describe('that got no answer', () => {
     const open = bill({ taskCoupon: '3' }, '2')
-    const decisions = () =>
-      vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'dealBill').length
     /** The engine has done the first decision, and the bill is at `at` now. */
     const moved = (at: string) => {
       const done = { stepname: '现场', statusname: '已完成', dealname: '陈立国' }
@@ -445,7 +446,7 @@ describe('a form of the engine', () => {
     const next = { ...open, step: { ...open.step, stepname: '回访' } }
     const again = await person(() => billForm(next, inApp))
     await again.taps('30 提交')
-    expect(postWorkflow).toHaveBeenCalledTimes(1)
+    expect(decisions()).toBe(1)
     vi.advanceTimersByTime(30_000)
     expect(again.form.value!.actions[0].text).toBe('提交')
     vi.useRealTimers()
@@ -455,6 +456,25 @@ describe('a form of the engine', () => {
     const { taps: tapsDesign } = await person(() => billForm(design, inApp))
     await tapsDesign('保存')
     expect(posted()).toMatchObject({ dealtype: '2', dealuser: '', bustype: '1' })
+  })
+
+  it.each([
+    ['says before how many households nobody has built', { totalcount: 7 }, '\n还有7户未施工'],
+    ['says nothing of them once all are built', { totalcount: 0 }, ''],
+    ['goes on without a word of them where the engine tells nothing', undefined, ''],
+  ])('%s', async (_, households, line) => {
+    vi.mocked(postWorkflow).mockImplementation(async (path) => {
+      if (path === 'getAPPForm') return { success: 'true', data: [{}] } as never
+      if (path !== 'getProjectList') return { code: 200 }
+      if (!households) throw new RequestFailed({ errMsg: 'timeout' })
+      return { success: true, data: [{}], ...households } as never
+    })
+    const open = { ...bill({ showd: '1' }), billno: `households ${households?.totalcount}` }
+    const { taps } = await person(() => billForm(open, inApp))
+    await taps('提交')
+    const content = `是否提交发送到下一个节点！${line}`
+    expect(confirm).toHaveBeenLastCalledWith({ title: '提示', content })
+    expect(decisions()).toBe(1)
   })
 
   it('begins a bill, with pictures though no column asks for any', async () => {

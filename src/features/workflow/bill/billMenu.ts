@@ -1,18 +1,21 @@
-import { getAPPForm, getBudgetFee } from '@/api/bills'
+import { getBudgetFee } from '@/api/bills'
 import { getUserWaterList } from '@/api/households'
 import { complain } from '@/common/problemText'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { thisArea } from '@/config/thisArea'
 import { alert, chooseOne, withLoading } from '@/platform/dialogs'
 import { navigation, type PageQuery } from '@/platform/navigation'
-import { networkType } from '@/platform/network'
-import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
+import { askEngine, hasHouseholds, hasUnsentHouseholds } from './construction'
 import { captioned, type OpenBill } from './openBill'
 
-const opens = (caption: string, page: string, query: PageQuery): SideMenuEntry => ({
+export interface BillEntry extends SideMenuEntry {
+  /** What the bill is there for: also the page's main key. */
+  main?: true
+}
+
+const opens = (caption: string, page: string, query: PageQuery): BillEntry => ({
   text: caption,
   run: () => void navigation.open(`/pages/${page}`, query),
 })
@@ -21,19 +24,11 @@ const opens = (caption: string, page: string, query: PageQuery): SideMenuEntry =
 export interface Lookup {
   /** What is looked for. */
   about: string
-  find(): Promise<SideMenuEntry[]>
+  find(): Promise<BillEntry[]>
   /** The phone knows, and what the user does on the pages that follow changes it. */
   changes?: true
 }
-export type BillMenu = (SideMenuEntry | Lookup)[]
-
-const isKept = ({ query }: OpenBill) => query.showd !== '1'
-
-/** Where the phone's copy of the bill tells, nobody else is asked. */
-async function hasHouseholds(bill: OpenBill): Promise<boolean> {
-  if (isKept(bill) && bill.step.stepname.includes('工程施工')) return true
-  return askEngine(bill, getAPPForm(bill))
-}
+export type BillMenu = (BillEntry | Lookup)[]
 
 async function isInspected(bill: OpenBill, onWeb: boolean): Promise<boolean> {
   if (bill.step.stepname.includes('工程验收')) return true
@@ -43,20 +38,6 @@ async function isInspected(bill: OpenBill, onWeb: boolean): Promise<boolean> {
     bill,
     households.then(({ length }) => length > 0),
   )
-}
-
-/** Whoever works without a network on purpose isn't told of it at every bill. */
-const askEngine = (bill: OpenBill, answer: Promise<boolean>) =>
-  answer.catch((error: unknown) => {
-    if (isKept(bill) && networkType() === 'none') return false
-    throw error
-  })
-
-async function hasUnsentHouseholds({ billno }: OpenBill): Promise<boolean> {
-  if (!thisArea.isShowAgency) return false
-  const unsent = `select 1 from tb_data_list
-    where billno = ? and userno = ? and finished is 1 and isupload is not 1 limit 1`
-  return (await selectSql(unsent, 'smartphone', [billno, storedText('userno')])).length > 0
 }
 
 /**
@@ -77,7 +58,7 @@ function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
     showd: 1,
   })
   const besideBuilt = onWeb && workflowEdition.listsUnsent ? [unsent] : []
-  const where = async (answer: Promise<boolean>, ...entries: SideMenuEntry[]) =>
+  const where = async (answer: Promise<boolean>, ...entries: BillEntry[]) =>
     (await answer) ? entries : []
   return [
     {
@@ -85,7 +66,7 @@ function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
       find: () =>
         where(
           hasHouseholds(bill),
-          opens('施工列表', page, toBuild),
+          { ...opens('施工列表', page, toBuild), main: true },
           opens('施工完成列表', page, built),
           ...besideBuilt,
         ),

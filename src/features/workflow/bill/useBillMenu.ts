@@ -1,9 +1,8 @@
 import { computed, shallowRef } from 'vue'
 import { complain } from '@/common/problemText'
-import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
-import type { BillMenu, Lookup } from './billMenu'
+import type { BillEntry, BillMenu, Lookup } from './billMenu'
 
 /** Whoever has waited so long wants to know for what. */
 const PATIENCE = 1000
@@ -11,8 +10,8 @@ const PATIENCE = 1000
 /** The menu of an open bill: what is sure stands there at once, and each answer adds its own. */
 export function useBillMenu() {
   const parts = shallowRef<BillMenu>([])
-  const found = shallowRef<ReadonlyMap<object, SideMenuEntry[]>>(new Map())
-  const tell = (lookup: Lookup, entries: SideMenuEntry[]) =>
+  const found = shallowRef<ReadonlyMap<object, BillEntry[]>>(new Map())
+  const tell = (lookup: Lookup, entries: BillEntry[]) =>
     (found.value = new Map(found.value).set(lookup, entries))
 
   async function ask(lookup: Lookup): Promise<void> {

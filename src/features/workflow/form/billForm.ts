@@ -1,7 +1,8 @@
 import { ref, type Ref } from 'vue'
 import { submit } from '@/api/billForms'
 import type { BillKey, BillStep } from '@/api/bills'
-import { ask, code, pointHere, type Aid, type Form, type Option, type Step } from '@/engines/forms'
+import { atMost } from '@/common/atMost'
+import { ask, code, pointHere, type Aid, type Form, type Option } from '@/engines/forms'
 import { workflowPhotos, type Photo } from '@/engines/photos'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { prompt } from '@/platform/dialogs'
@@ -9,6 +10,7 @@ import { events } from '@/platform/events'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { thisArea } from '@/config/thisArea'
+import { unbuiltHouseholds } from '../bill/construction'
 import { decisionOn, sendNow } from '../bill/decision'
 import type { BillQuery } from '../bill/openBill'
 import { handedPeople, peopleNamed } from '../bill/people'
@@ -37,8 +39,8 @@ export interface ToFillIn extends BillKey {
 export interface BillFormManner {
   /** Which columns have a field. */
   fills(column: FormColumn): boolean
-  /** Asked when all is filled in. */
-  asks: Step<Answers>
+  /** Asked when all is filled in, with what the user had better know before, if there is anything. */
+  asks(answers: Answers, warning: string): Promise<boolean>
   /** Gives other words than `sent` where the phone keeps the answers for now. */
   send(answers: Answers, bill: ToFillIn): Promise<string | void>
   sent: string
@@ -57,6 +59,14 @@ export interface BillFormManner {
   place?: Aid
   button?: string
 }
+
+type Asks = BillFormManner['asks']
+
+const lines = (...texts: string[]) => texts.filter(Boolean).join('\n')
+const asking =
+  (question: string, words?: Parameters<typeof ask>[1]): Asks =>
+  (_, warning) =>
+    ask(lines(question, warning), words)()
 
 const isDesign = ({ step }: ToFillIn) => step.stepname.includes('查勘设计')
 
@@ -115,7 +125,7 @@ async function decide(answers: Answers, bill: ToFillIn, also: Parameters<typeof 
 
 export const inApp: BillFormManner = {
   fills: columns.isEditable,
-  asks: ask('是否提交发送到下一个节点！'),
+  asks: asking('是否提交发送到下一个节点！'),
   send: (answers, bill) => decide(answers, bill, { bustype: '1', dealuser: code(answers[PEOPLE]) }),
   sent: '提交成功',
   after: () => navigation.back(2),
@@ -127,8 +137,8 @@ export const inApp: BillFormManner = {
 const confirmText = '确认提交'
 
 /** The reason takes the place of a remark. */
-const askReason: Step<Answers> = async (answers) => {
-  const title = '确认后不可撤销，是否确认'
+const askReason: Asks = async (answers, warning) => {
+  const title = lines('确认后不可撤销，是否确认', warning)
   const value = code(answers[REMARK])
   const reason = await prompt({ title, value, placeholder: '请输入原因（选填）', confirmText })
   answers[REMARK] = reason ?? value
@@ -155,7 +165,7 @@ export const onTheWeb: BillFormManner = {
 
 export const ofOrders: BillFormManner = {
   ...onTheWeb,
-  asks: ask('确认后不可撤销，是否确认', { title: '提交', confirmText }),
+  asks: asking('确认后不可撤销，是否确认', { title: '提交', confirmText }),
   place: pointHere(gcj02ToBd09),
 }
 
@@ -214,11 +224,24 @@ const next = {
   options: (_: Answers, typed: string) => peopleNamed(handedPeople(), typed),
 }
 
+/** The form is open for a while; whoever is done before there is an answer isn't kept waiting. */
+const LAST_CHANCE = 1000
+
+/** The bill may go on with households that nobody has built, but not unseen. */
+function warningAbout(bill: ToFillIn): () => Promise<string> {
+  const unbuilt = unbuiltHouseholds(bill).catch(() => 0)
+  return async () => {
+    const count = await atMost(LAST_CHANCE, unbuilt)
+    return count ? `还有${count}户未施工` : ''
+  }
+}
+
 export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> {
   const filled = bill.step.data.filter(manner.fills)
   const { isNew } = manner
   const isKept = !!bill.query?.showd && bill.query.showd !== '1'
   const left = manner.rests ? restOf(bill) : ref(0)
+  const warning = isNew || isDesign(bill) ? () => '' : warningAbout(bill)
   return {
     id: `bill ${bill.billno} ${bill.processid} ${bill.step.stepname}`,
     values: {
@@ -246,7 +269,9 @@ export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> 
         before: [
           () => left.value <= 0,
           ...filled.filter(({ isblank }) => isblank === '1').map(columns.checkOf),
-          isDesign(bill) ? ask('是否保存该单据数据') : manner.asks,
+          isDesign(bill)
+            ? ask('是否保存该单据数据')
+            : async (answers) => manner.asks(answers, await warning()),
         ],
         async run(answers) {
           if (manner.rests) rest(left, manner.rests)
