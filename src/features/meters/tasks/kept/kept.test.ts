@@ -20,6 +20,7 @@ import { olderDownload, refreshTasks, wholeDownload } from './taskDownloads'
 import { olderChange, undoChange } from './older'
 import { changes, everyonesChanges } from './taskOutboxes'
 import { uploadTasks } from './uploadTasks'
+import { useWaiting } from './useWaiting'
 import { changing, type KeptTask } from './works'
 
 vi.mock('@/platform/files', async () => ({
@@ -204,6 +205,20 @@ describe('an upload', () => {
       { id: 9, isupload: 0, remark: null },
     ])
     expect((await fitter()).values.value.remark).toBe('井深')
+  })
+
+  it('tells of a refused change that the server may have, if an earlier answer was lost', async () => {
+    await onPhone('tb_task_hb', { ...done, id: 7 })
+    const { rows } = useWaiting(changing)
+    const refusal = { code: 500, msg: '任务不存在' }
+    vi.mocked(uploadChgMeterInfo)
+      .mockRejectedValueOnce(new RequestFailed({ statusCode: 502 }))
+      .mockResolvedValueOnce(refusal)
+    await uploadTasks(changing)
+    await uploadTasks(changing)
+    const { refusal: kept } = (await tasks('refusal'))[0]
+    expect(kept).toBe('任务不存在')
+    await vi.waitFor(() => expect(rows.value[0].reason).toMatch(/^任务不存在（.*可能已收到）$/))
   })
 
   it('by the older road names the fitter of each change, and the sender where nobody is named', async () => {

@@ -3,13 +3,15 @@ import { isPhotoOf } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { ownTasks, UNSENT } from '@/common/tasks'
-import { refusalOf } from '@/engines/outbox'
+import { doubtsOf, refusalOf } from '@/engines/outbox'
 import { navigation, onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { taskPage } from '../hub'
 import { giveUpResult } from './giveUpResult'
 import { photosLeft, runningTaskUpload, sendPhotoAgain } from './uploadTasks'
 import type { KeptTask, Work } from './works'
+
+const MAY_BE_THERE = '之前有一次上传没有收到答复，服务器可能已收到'
 
 type Waiting = KeptTask & { rowid: number }
 type Photo = Waiting & { ipath: string; place: string; refusal: string | null }
@@ -68,11 +70,18 @@ export function useWaiting({ table, workType }: Work) {
     if (await giveUpResult(table, task)) await load()
   }
 
+  /** A server that has a result from a try without an answer refuses the next one, too. */
+  function reasonOf(task: Waiting): string {
+    const reason = refusalOf(task)
+    const mayBeThere = doubtsOf(table).current()({ rowid: task.rowid, name: task.clientId })
+    return reason && mayBeThere ? `${reason}（${MAY_BE_THERE}）` : reason
+  }
+
   const results = computed(() =>
     tasks.value.map((task) => ({
       key: `task ${task.rowid}`,
       ...about(task),
-      reason: refusalOf(task),
+      reason: reasonOf(task),
       remedy: '修改',
       canGiveUp: true,
       run: () => open(task),
