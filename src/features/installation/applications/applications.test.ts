@@ -1,6 +1,12 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { dealDelayedData, saveDelayed, updateDelayedById } from '@/api/specialApplications'
+import {
+  dealDelayedData,
+  getDelayedlist,
+  saveDelayed,
+  updateDelayedById,
+} from '@/api/specialApplications'
 import { person } from '@/engines/forms/person.fake'
+import { Refused } from '@/http/failure'
 import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { application, delay } from './apply'
@@ -108,6 +114,21 @@ describe('a decision grants the time that was applied for', () => {
 
     storage.set('applyData', { ...applied, 审批结果: '同意' })
     expect((await person(approval)).form.value!.actions).toEqual([])
+  })
+
+  it.each([
+    ['is done if it was his own, whose answer was lost', '同意', '提交成功'],
+    ['is refused if somebody else decided otherwise', '不同意', '该申请已审批'],
+  ])('and a second one %s', async (_, result, says) => {
+    storage.set('applyData', applied)
+    const refusal = new Refused({ data: { code: 500, msg: '该申请已审批' } })
+    vi.mocked(updateDelayedById).mockRejectedValue(refusal)
+    const others = { ...applied, 延时编号: '8', 审批结果: '同意' }
+    vi.mocked(getDelayedlist).mockResolvedValue([others, { ...applied, 审批结果: result }])
+    const { enters, taps } = await person(approval)
+    await enters({ 审批内容: '可以' })
+    await taps('提交数据')
+    expect(vi.mocked(toast).mock.lastCall![0]).toBe(says)
   })
 
   it('for the whole company, by the page that its address names', async () => {

@@ -8,6 +8,7 @@ import { text } from '@/common/stored'
 import { ask, code, type Field, type Form, type Option } from '@/engines/forms'
 import { handedOver } from '@/features/workflow'
 import { kindCode } from './applicationKinds'
+import { decideOnce } from './decideOnce'
 
 interface Approval {
   state: Option
@@ -69,7 +70,7 @@ export function approval(): Form<Approval> {
         async run({ state, verifyinfo }) {
           const applyinfo = text(application.申请原因)
           const decided = { state: code(state), applyinfo, verifyinfo }
-          await updateDelayedById({ ...keyOf(application), ...decided })
+          await decideOnce(updateDelayedById, { ...keyOf(application), ...decided })
           return '提交成功'
         },
       },
@@ -107,7 +108,7 @@ export function companyApproval(application: SpecialApplication): Form<Approval>
         async run({ state, verifyinfo }) {
           const verifiertype = kindCode(text(application.业务类型))
           const decided = { verifiertype, state: code(state), verifyinfo }
-          return text((await dealDelayedData({ ...keyOf(application), ...decided })).msg)
+          return decideOnce(dealDelayedData, { ...keyOf(application), ...decided })
         },
       },
     ],

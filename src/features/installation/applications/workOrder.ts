@@ -7,6 +7,7 @@ import type { ReadOnlyField } from '@/engines/records'
 import { billFiles, billKey, billLines, openBill } from '@/features/workflow'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import { decideOnce } from './decideOnce'
 
 /** A work order with the delay that was asked for, as the list of orders has it. */
 type DelayedOrder = BillRow & DelayOfOrder
@@ -49,8 +50,8 @@ const decide = (
       return remark !== undefined
     },
   ],
-  async run({ verifyinfo }) {
-    const reply = await dealDelayedData({
+  run: ({ verifyinfo }) =>
+    decideOnce(dealDelayedData, {
       delayedid: text(order.延时编号),
       billno: text(order.单据编号),
       verifiertype: text(order.业务类型),
@@ -59,9 +60,7 @@ const decide = (
       processid: text(order.处理编号),
       verifyinfo,
       state,
-    })
-    return text(reply.msg)
-  },
+    }),
   after: () => navigation.back(2),
 })
 
