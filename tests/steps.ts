@@ -62,6 +62,17 @@ export async function signIn(page: Page) {
   await page.getByRole('heading', { name: '服务入口' }).waitFor()
 }
 
+/** A reader signs in on a phone that somebody else may have used. */
+export async function takePhone(page: Page, account: number, edition = '/') {
+  await page.goto(`${edition}#/pages/user/login`)
+  await fillLogin(page, { account: `${account}` })
+  const home = page.getByRole('heading', { name: '服务入口' })
+  const question = dialog(page, '切换工号')
+  await expect(home.or(question)).toBeVisible()
+  if (await question.isVisible()) await tap(question, '确定')
+  await expect(home).toBeVisible()
+}
+
 /** Opens a feature by its entry on the workbench, where the stand-in platform offers every page. */
 export async function openFromWorkbench(page: Page, menuName: string) {
   await page.getByRole('button', { name: '工作台' }).click()

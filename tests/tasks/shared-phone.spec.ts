@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Servers } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { dialog, fillLogin, tap } from '../steps'
+import { dialog, takePhone, tap } from '../steps'
 
 const roads = [
   { name: 'at the platform', edition: '/', share: false },
@@ -16,16 +16,6 @@ const roads = [
 /** Two readers, each with a book of his own. */
 const books = { 1001: '青石巷水厂宿舍', 1002: '城北工业园一册' }
 type Reader = keyof typeof books
-
-async function takePhone(page: Page, edition: string, account: Reader) {
-  await page.goto(`${edition}#/pages/user/login`)
-  await fillLogin(page, { account: `${account}` })
-  const home = page.getByRole('heading', { name: '服务入口' })
-  const question = dialog(page, '切换工号')
-  await expect(home.or(question)).toBeVisible()
-  if (await question.isVisible()) await tap(question, '确定')
-  await expect(home).toBeVisible()
-}
 
 async function download(page: Page, edition: string, reader: Reader) {
   await page.goto(`${edition}#/pages/data/dataExtract`)
@@ -64,12 +54,12 @@ async function taken(servers: Servers) {
 for (const { name, edition, share } of roads)
   test(`two readers share a phone for a day, signed in ${name}`, async ({ page, servers }) => {
     test.slow()
-    await takePhone(page, edition, 1001)
+    await takePhone(page, 1001, edition)
     await download(page, edition, 1001)
     await expect(page.getByText('数据下载完成')).toBeVisible()
     await read(page, 1001)
 
-    await takePhone(page, edition, 1002)
+    await takePhone(page, 1002, edition)
     if (!share) {
       await download(page, edition, 1002)
       await expect(page.getByText('有已抄表未上传的抄表数据不能下载')).toBeVisible()
@@ -80,7 +70,7 @@ for (const { name, edition, share } of roads)
     await read(page, 1002)
     await read(page, 1002)
 
-    await takePhone(page, edition, 1001)
+    await takePhone(page, 1001, edition)
     await upload(page, edition)
     await expect.poll(() => taken(servers)).toEqual(['1001: 1'])
     await download(page, edition, 1001)
@@ -89,7 +79,7 @@ for (const { name, edition, share } of roads)
     await upload(page, edition)
     await expect.poll(() => taken(servers)).toEqual(['1001: 1', '1001: 1'])
 
-    await takePhone(page, edition, 1002)
+    await takePhone(page, 1002, edition)
     await upload(page, edition)
     await expect.poll(() => taken(servers)).toEqual(['1001: 1', '1001: 1', '1002: 2'])
     const waiting = `select count(*) from tb_task where finished = 1 and isupload = 0`
