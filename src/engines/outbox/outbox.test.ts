@@ -173,6 +173,7 @@ describe("a colleague's rows", () => {
 
   it('follow in a packet of their own, and what is refused there is left to him', async () => {
     const everybodys = outbox({ ...changes, reach: () => 'all' })
+    await updateSql(`update tb_task_hb set refusal = '表身号重复' where clientId = 'his too'`)
     server.mockResolvedValueOnce(taken).mockResolvedValueOnce(whole({ code: 500, msg: '无权限' }))
     const sent = await everybodys.send()
     expect(server.mock.calls).toEqual([[['mine', 'nobody']], [['his', 'his too']]])
@@ -180,7 +181,8 @@ describe("a colleague's rows", () => {
     expect(awaitedWords(sent)).toBe('有数据须由工号1002本人登录后上传')
 
     storage.set('userno', '1002')
-    const [refusal] = await column('tb_task_hb', 'refusal', `clientId = 'his'`)
+    const [refusal, told] = await column('tb_task_hb', 'refusal', `clientId like 'his%'`)
+    expect(told).toBe('表身号重复')
     expect(refusalOf({ refusal })).toBe('')
     expect(await everybodys.send()).toMatchObject({ taken: 2, awaited: [] })
   })

@@ -1,6 +1,6 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
-import { isUnanswered, isWordless, Refused, RequestFailed } from '@/http/failure'
+import { isWordless } from '@/http/failure'
 import { NOT_TAKEN } from '@/http/mis'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
@@ -10,6 +10,7 @@ import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
 import { judge } from './answer'
 import { doubtsOf } from './doubts'
+import { isAnswer, isRefusal, isStumble, isTurnedAway } from './failures'
 import type { Column, Outgoing, Parcel } from './outgoing'
 import { statementsOf } from './statements'
 
@@ -68,26 +69,16 @@ export interface ListedRow {
   turn: string | number | null
 }
 
+interface ReadRow {
+  rowid: number
+  ready: number
+  said: string | null
+}
+
 const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
 
 /** Who sends. It changes when the login runs out or a colleague takes the phone. */
 export const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
-
-/** The server didn't look into the request, for want of a login or for its size: nothing of it was taken. */
-const isTurnedAway = (error: unknown) =>
-  error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4
-
-/** Whoever answers is there for the next packet, whatever went wrong with this one. */
-const isAnswer = (error: unknown) =>
-  error instanceof RequestFailed && error.reply.statusCode !== undefined && !isUnanswered(error)
-
-/** Something in the request was too much for it, or it is in trouble itself. */
-const isStumble = (error: unknown) =>
-  error instanceof RequestFailed && error.reply.statusCode === 500
-
-/** It looked into the request and said no. */
-const isRefusal = (error: unknown): error is RequestFailed =>
-  error instanceof Refused || (error instanceof RequestFailed && error.reply.statusCode === 200)
 
 /** One run of an outbox: with the user's own rows, or with those of a colleague. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
@@ -98,6 +89,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     rowid: number
     name: string
     ready: boolean
+    /** Why it was refused before. */
+    said: string | null
     row: Parcel<T, C, G>
   }
 
@@ -115,12 +108,12 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   /** The rows as they are now, without those that were sent or cancelled meanwhile. */
   async function read(rowids: readonly number[]): Promise<Waiting[]> {
     const { sql, values } = statements.read(rowids)
-    const rows = await selectSql<{ rowid: number; ready: number }>(sql, 'smartphone', values)
+    const rows = await selectSql<ReadRow>(sql, 'smartphone', values)
     const places = new Map(rowids.map((rowid, place) => [rowid, place]))
     const inOrder = rows.toSorted((a, b) => places.get(a.rowid)! - places.get(b.rowid)!)
-    const waiting = inOrder.map(({ rowid, ready, ...columns }) => {
+    const waiting = inOrder.map(({ rowid, ready, said, ...columns }) => {
       const row = columns as Parcel<T, C, G>
-      return { rowid, name: text(row[kind.name]), ready: Boolean(ready), row }
+      return { rowid, name: text(row[kind.name]), ready: Boolean(ready), said, row }
     })
     leave(
       waiting.filter(({ ready }) => !ready),
@@ -203,7 +196,11 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       if (isClear) settle(refused)
       if (colleague && isClear) {
         if (refused.length) sent.awaited = [colleague]
-        await noteRefused(refused, onlyFrom(colleague))
+        // What the server has told himself is worth more to him.
+        await noteRefused(
+          refused.filter(({ said }) => !said),
+          onlyFrom(colleague),
+        )
         return await mark(taken, answer.keeps)
       }
       sent.message = answer.message

@@ -49,7 +49,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     /** Those of them that wait still, as they are now. */
     read(rowids: readonly number[]): Required<Condition> {
       return {
-        sql: `select rowid, (${ready}) ready, ${parts.map((part) => `${part.sql} "${part.name}"`).join()}
+        sql: `select rowid, (${ready}) ready, ${remembers ? 'refusal' : 'null'} said, ${parts.map((part) => `${part.sql} "${part.name}"`).join()}
           from "${table}"
           where rowid in (select value from json_each(?)) and ${waits.sql}`,
         values: [JSON.stringify(rowids), ...waits.values],
