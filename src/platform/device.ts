@@ -1,3 +1,4 @@
+import { browserHistory } from './navigation/browserHistory'
 import { storage } from './storage'
 
 /** The version of the installed app; the build writes it in. */
@@ -15,8 +16,13 @@ export function deviceId(): string {
   return id
 }
 
-/** Starts the app afresh at its first page. What the address says beside the page stays. */
-export function restart(): void {
+/**
+ * Starts the app afresh at its first page, from which neither the back nor the forward key leads to any of before. What
+ * the address says beside the page stays.
+ */
+export async function restart(): Promise<void> {
+  await browserHistory.toLowest()
+  await browserHistory.cutForward()
   window.history.replaceState(null, '', window.location.pathname + window.location.search)
   window.location.reload()
 }

@@ -169,8 +169,7 @@ async function toBottom(
 ): Promise<void> {
   const fresh = await prepare(kind, place, signal)
   const waiting = livePages.value.find((page) => page.tab && page.path === place.path)
-  await browserHistory.unguard()
-  await browserHistory.travel(-browserHistory.depth())
+  await browserHistory.toLowest()
   browserHistory.replace(addressOf(place), 0)
   if (kind === 'relaunch') {
     await browserHistory.cutForward() // the forward key would lead to pages of whoever was here before

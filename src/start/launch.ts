@@ -30,7 +30,7 @@ export function launch(): void {
   onRefusedLogin(() => void endLogin())
   checkLogin()
   // Somebody else has signed in there: what is done here would pass for his.
-  storage.onChangeElsewhere('userno', restart)
+  storage.onChangeElsewhere('userno', () => void restart())
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
   void learnPushId()
   onPushTap(openPushed)

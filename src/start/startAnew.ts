@@ -13,5 +13,5 @@ export async function startAnew(): Promise<void> {
   )
   await database.remove()
   storage.remove(FIRST_DOWNLOAD) // the reader knows that his tasks are gone
-  restart()
+  await restart()
 }

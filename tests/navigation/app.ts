@@ -1,4 +1,5 @@
 import { createApp, defineComponent, h } from 'vue'
+import { restart } from '@/platform/device'
 import * as dialogs from '@/platform/dialogs'
 import {
   closeOnBackKey,
@@ -13,7 +14,7 @@ import '@/theme'
 
 /** What the pages told, in order. */
 const log: string[] = []
-const app = { navigation, dialogs, log, keepPage: false }
+const app = { navigation, restart, dialogs, log, keepPage: false }
 export type SampleApp = typeof app
 Object.assign(window, app, { sample: app })
 

@@ -100,6 +100,19 @@ test('the forward key leads to nothing from before a relaunch', async ({ page, r
   expect(page.url(), 'the back key leaves the app').toBe('about:blank')
 })
 
+test('neither key leads to a page from before a restart', async ({ page, run }) => {
+  for (const address of ['/list', '/details', '/form'])
+    await run((to) => window.sample.navigation.open(to), address)
+  await run(() => window.sample.navigation.back())
+  await run(() => void window.sample.restart())
+  await expect(heading(page)).toHaveText('/home')
+  await run(() => history.forward())
+  await page.waitForTimeout(300)
+  await expect(heading(page)).toHaveText('/home')
+  await page.goBack()
+  expect(page.url(), 'the back key leaves the app').toBe('about:blank')
+})
+
 test('a page that cannot be opened leaves the current one', async ({ page, run }) => {
   await run(() => window.sample.navigation.open('/list'))
   const refusals = await run(async () => {

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
+import { fillIn } from '../fillIn'
 import { openApp } from '../openApp'
 import { dialog, downloadBooks, signIn, tap } from '../steps'
 import { tables as schema, toDoTables, type TableName } from '../../src/common/sqllite_utils/schema'
@@ -73,6 +74,29 @@ test('a window in the background leaves the tasks to the one in hand, and hands 
   expect(await sql(second, 'select count(*) from tb_task')).toEqual([[5 + 60]])
   await turn(page, 'visible')
   await expect(page.getByRole('alert')).toContainText('另一个窗口')
+})
+
+test('no window goes on with what a form held before the other one worked on it', async ({
+  page,
+  context,
+}) => {
+  const report = '/#/pages/data/dcopy/EnginReport'
+  const reason = (window: Page) => window.getByLabel('申请原因')
+  await openApp(page)
+  await page.goto(report)
+  await fillIn(page, { 申请原因: '漏水' })
+  const second = await context.newPage()
+  await second.goto(report)
+  await expect(second.getByRole('alert')).toContainText('另一个窗口')
+
+  await fillIn(page, { 申请原因: '表坏' })
+  await tap(second.getByRole('alert'), '在这里继续')
+  await expect(reason(second)).toHaveValue('表坏')
+  await fillIn(second, { 申请原因: '水压低' })
+  await tap(page.getByRole('alert'), '在这里继续')
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
+  await page.goto(report)
+  await expect(reason(page)).toHaveValue('水压低')
 })
 
 test('a window that no longer answers is told, and keeps its page when its user comes back', async ({

@@ -1,4 +1,5 @@
 import { isAtRest } from '../atRest'
+import { restart } from '../device'
 import { inForeground, onForeground } from '../foreground'
 import { LOCK } from './place'
 
@@ -67,12 +68,18 @@ export function lineUp(
     takePlace()
   }
 
+  /** At its first page: a form would go on with answers that the other window may have sent meanwhile. */
+  function handOver(): void {
+    isOwner = false // the next word finds it on its way
+    void restart()
+  }
+
   others.onmessage = ({ data }: MessageEvent<Word>) => {
     if (data === 'here') lastAnswer = performance.now()
     // A window that was frozen hears old words, maybe because its user is back.
     else if (isOwner && Date.now() - data.askedAt < 2 * SECOND) {
       others.postMessage('here' satisfies Word)
-      if (isAtRest()) location.reload()
+      if (isAtRest()) handOver()
     }
   }
   onForeground(takePlace)

@@ -32,6 +32,12 @@ export const browserHistory = {
     if (browserHistory.isGuard()) await browserHistory.travel(-1)
   },
 
+  /** To the entry of the lowest page. */
+  async toLowest(): Promise<void> {
+    await browserHistory.unguard()
+    await browserHistory.travel(-depth())
+  },
+
   /** Only a new entry makes the browser forget those that lie forward. */
   async cutForward(): Promise<void> {
     browserHistory.guard()

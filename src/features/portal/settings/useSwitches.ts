@@ -47,5 +47,5 @@ async function AgencyChange(offline: boolean, bills: KeptBills) {
     return toast(offline ? '离线失败!' : '设置在线失败!')
   if (!offline && !(await bills.sendBeforeOnline())) return
   switchSetting('isAgencyCheck', offline)
-  restart()
+  await restart()
 }
