@@ -1,7 +1,10 @@
 import { expect, test } from '../fixtures'
-import { signIn } from '../steps'
+import { dialog, key, row, screen, signIn, tap, tapTwice } from '../steps'
 
-test('an address with a code opens the web edition, and leads to the work', async ({ page }) => {
+test('an address with a code opens the web edition, and leads to the work', async ({
+  page,
+  servers,
+}) => {
   await page.goto('/?code=web-1001&state=a#/pages/webfolder/homeH5')
   await expect(page.getByText('你好，陈立国')).toBeVisible()
   await expect(page.getByText('还有35个任务需要你去完成！')).toBeVisible()
@@ -10,6 +13,18 @@ test('an address with a code opens the web edition, and leads to the work', asyn
   await expect(page.locator('ol li').first()).toContainText('陈立国')
   await page.getByRole('button', { name: '去完成' }).click()
   await expect(page.getByRole('tab', { name: '今日待办' })).toContainText('35')
+
+  // What is to be given to somebody is given by its main key, and returned only from the menu.
+  await row(page, '派工').tap()
+  await tap(screen(page, '工单详情'), '派发')
+  await expect(screen(page, '单据转发')).toBeVisible()
+  await tap(screen(page, '单据转发'), '返回')
+  await expect(key(screen(page, '工单详情'), '退回')).toBeHidden()
+  await tap(screen(page, '工单详情'), '菜单')
+  await tap(dialog(page), '退回')
+  await tapTwice(page, '确认退回')
+  await expect(page.getByText('已退回!')).toBeVisible()
+  expect(await servers.received('dealBill')).toMatchObject([{ body: { dealresult: '2' } }])
 })
 
 /** The messenger's own script, as the settings name it. It arrives after the page. */

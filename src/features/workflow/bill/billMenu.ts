@@ -12,7 +12,7 @@ import { captioned, type OpenBill } from './openBill'
 
 export interface BillEntry extends SideMenuEntry {
   /** What the bill is there for: also the page's main key. */
-  main?: true
+  main?: boolean
 }
 
 const opens = (caption: string, page: string, query: PageQuery): BillEntry => ({

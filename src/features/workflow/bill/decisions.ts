@@ -132,6 +132,8 @@ const reject: Decide = (bill) => ({
 
 const APPROVAL = '12'
 const DISPATCH = '3'
+/** Its step is there to give it to somebody. */
+export const isDispatch = ({ step }: OpenBill) => step.nodetype === DISPATCH
 const mayDecide = ({ query }: OpenBill) => query.key === '1' && query.butShow === '1'
 
 /** The engine tells by the default of a column whether a bill may go back. */
@@ -146,9 +148,9 @@ function actionsInApp(bill: OpenBill): Action<DecisionAnswers>[] {
   if (!mayDecide(bill)) return []
   const { nodetype } = bill.step
   if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
-  if (nodetype === DISPATCH && workflowEdition.assigns) return [sendBack(bill), assign(bill)]
+  if (isDispatch(bill) && workflowEdition.assigns) return [sendBack(bill), assign(bill)]
   const main = bill.query.taskCoupon === '3' ? claim : handleIn('/pages/data/dealForm')
-  const returns = nodetype === DISPATCH || !isKeptHere(bill)
+  const returns = isDispatch(bill) || !isKeptHere(bill)
   return [...(returns ? [sendBack(bill)] : []), main(bill)]
 }
 
@@ -159,7 +161,7 @@ function actionsOnWeb(bill: OpenBill, chooseStep: () => void): Action<DecisionAn
   const { nodetype } = bill.step
   if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
   const back: Action<DecisionAnswers> = { text: '退回', run: async () => '', after: chooseStep }
-  const main = nodetype === DISPATCH ? assign : handleIn('/pages/webfolder/dealFormH5')
+  const main = isDispatch(bill) ? assign : handleIn('/pages/webfolder/dealFormH5')
   return [back, main(bill)]
 }
 

@@ -2,7 +2,9 @@ import { code, type Action, type Form } from '@/engines/forms'
 import type { SideMenuEntry } from '@/components/SideMenu.vue'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import type { BillEntry } from '../bill/billMenu'
 import { decisionOn, sendNow, sendsDecision, sentWords } from '../bill/decision'
+import { isDispatch } from '../bill/decisions'
 import { columnValues, type OpenBill } from '../bill/openBill'
 import { workflowEdition } from '../edition'
 import { billForm, leaveForm, ofOrders, onTheWeb } from './billForm'
@@ -60,11 +62,12 @@ const usual = {
   form(opened: OpenBill): Form<Answers> {
     const bill = asOpened(opened)
     const form = billForm(bill, onTheWeb)
-    return { ...form, actions: [sendBack(bill), ...form.actions] }
+    return { ...form, actions: [{ ...sendBack(bill), rare: isDispatch(bill) }, ...form.actions] }
   },
-  menu: (bill: OpenBill): SideMenuEntry[] => [
+  menu: (bill: OpenBill): BillEntry[] => [
     {
       text: '派发',
+      main: isDispatch(bill),
       run: () => void navigation.open('/pages/webfolder/handOut', handOver(bill)),
     },
     delay(bill, '/pages/data/dpackage/delayApply'),
