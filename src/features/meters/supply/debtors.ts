@@ -48,6 +48,11 @@ function useClock() {
 const stopQuestion = (debtors: readonly ArrearsRow[]) =>
   `确定停水${debtors.length}户？\n${debtors.map(({ clientName, clientId }) => text(clientName) || clientId).join('、')}`
 
+/** Who owes for two meters has a row for each, but only one supply. */
+const customersIn = (rows: readonly ArrearsRow[]) => [
+  ...new Map(rows.map((row) => [text(row.clientId), row])).values(),
+]
+
 /** Customers who owe, many of whom can be shut off, or be given water again, at once. */
 export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
   const way = ref<Option | undefined>(optionNamed(ways(), '锁阀'))
@@ -123,8 +128,9 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
   const state = useList(list)
 
   async function run(): Promise<void> {
-    const chosen = state.chosen.rows.value
-    if (busy.value || !chosen.length) return
+    const chosen = customersIn(state.chosen.rows.value)
+    if (busy.value) return
+    if (!chosen.length) return toast('请选择用户')
     if (hasWay && !way.value) return toast('请选择停水方式')
     busy.value = true
     try {
