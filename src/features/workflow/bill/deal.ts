@@ -5,6 +5,7 @@ import { sender } from '@/engines/outbox'
 import { isWordless, Refused, RequestFailed } from '@/http/failure'
 import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
+import { noteSent } from './currentAnswer'
 
 /** A decision as it went out, and the step for which it was made. */
 interface Made {
@@ -73,6 +74,7 @@ async function dealAlone(
   /** The bill has left the step: by this decision, an earlier one of the user, or somebody else's. */
   function settle(made: Made | undefined, refusal = new Refused({ data: { msg: HANDLED } })) {
     note(bill, { ...(made ?? now), over: true })
+    noteSent(billno)
     if (!made) throw refusal
     return made.decision === now.decision ? '' : EARLIER_COUNTS
   }

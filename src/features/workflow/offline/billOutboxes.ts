@@ -4,6 +4,7 @@ import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
+import { noteSent } from '../bill/currentAnswer'
 import { deal, isHandled } from '../bill/deal'
 import { householdKeySql, membersOf } from './householdRows'
 
@@ -20,7 +21,7 @@ export const households = outbox({
   title: '施工数据',
   table: 'tb_data_list',
   owner: 'userno',
-  columns: ['hostusername', 'uparams'],
+  columns: ['billno', 'hostusername', 'uparams'],
   name: 'hostusername',
   gathers: {
     photos: `select group_concat(fileid) from (select fileid ${ofHousehold} order by photo.rowid)`,
@@ -31,8 +32,9 @@ export const households = outbox({
   },
   alone: 3,
   givenUp: { finished: 0, uparams: null },
-  async post([{ uparams, photos }]) {
+  async post([{ billno, uparams, photos }]) {
     await batchUpdateProjectData([{ ...membersOf(uparams), filename: text(photos) }])
+    noteSent(text(billno))
     return taken
   },
 })

@@ -49,25 +49,32 @@ export function listing(bill: BillRow, place: number | null, userno: string): Ch
   ]
 }
 
-interface Contents {
+export interface Contents {
   steps: object[]
   households: readonly HouseholdRecord[]
   /** Nothing where the engine didn't tell it: what the phone has is better than none. */
   flow?: object[]
 }
 
-/** All that a bill holds takes the place of what the phone had, but for work that only the phone has. */
+/**
+ * All that a bill holds takes the place of what the phone had, but for work that only the phone has. One that has moved
+ * on meanwhile has other contents.
+ */
 export function contents(
-  billno: string,
+  bill: BillRow,
   userno: string,
   { steps, households, flow }: Contents,
 ): Change[] {
+  const billno = text(bill.单据编号)
   const keys = JSON.stringify(households.flatMap(householdKeys))
   return [
     {
       sql: `update tb_sys_data set paramdata = ?, flow = coalesce(?, flow)
-        where ${ours} and not ${unsentBill}`,
-      values: [JSON.stringify(steps), flow ? JSON.stringify(flow) : null, billno, userno],
+        where ${ours} and processid = ? and stepname = ? and not ${unsentBill}`,
+      values: [
+        ...[JSON.stringify(steps), flow ? JSON.stringify(flow) : null],
+        ...[billno, userno, text(bill.处理编号), text(bill.当前节点)],
+      ],
     },
     {
       // Listed again means rejected: what is built then is photographed anew.
@@ -86,21 +93,26 @@ export function contents(
       const columns = Object.keys(row)
       return {
         sql: `insert into tb_data_list (${columns.join()}) select ${columns.map(() => '?').join()}
-          where not exists (select 1 from tb_data_list where ${ours} and ${householdKeySql()} in (?, ?))`,
-        values: [...Object.values(row), billno, userno, ...householdKeys(household)],
+          where exists (select 1 from tb_sys_data where ${ours}) and not exists (
+            select 1 from tb_data_list where ${ours} and ${householdKeySql()} in (?, ?))`,
+        values: [
+          ...Object.values(row),
+          ...[billno, userno, billno, userno, ...householdKeys(household)],
+        ],
       }
     }),
   ]
 }
 
-/** What the engine doesn't list any more leaves the phone, but for decisions, households and photos that wait. */
-export const forgetOthers = (listed: readonly string[], userno: string): Change[] => [
-  {
-    sql: `delete from tb_sys_data where userno = ? and finished is not 1
-      and billno not in (select value from json_each(?))`,
-    values: [userno, JSON.stringify(listed)],
-  },
-  ...[
+/** It isn't the user's any more. A decision that waits stays. */
+export const forgotten = (billno: string, userno: string): Change => ({
+  sql: `delete from tb_sys_data where ${ours} and finished is not 1`,
+  values: [billno, userno],
+})
+
+/** What belongs to no bill of the phone leaves it, but for households and photos that wait. */
+export const withoutBill = (userno: string): Change[] =>
+  [
     `tb_data_list where finished is not 1`,
     // A household that was sent may still be corrected, with its photos.
     `pht_record_billno where isupload is '1' and not exists (select 1 from tb_data_list household
@@ -110,8 +122,7 @@ export const forgetOthers = (listed: readonly string[], userno: string): Change[
     sql: `delete from ${rows} and userno = ?
         and billno not in (select billno from tb_sys_data where userno = ?)`,
     values: [userno, userno],
-  })),
-]
+  }))
 
 /** Nothing is decided about the bill any more. Photos that wait stand in no field of its next step. */
 export const reopenedBill = (billno: string, userno: string): Change[] => [

@@ -8,6 +8,8 @@ import { RequestFailed } from '@/http/failure'
 import { alert, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { billBadge } from '../lists/billCard'
+import { households } from './billOutboxes'
+import { keepAndSend } from './keptBill'
 import { keptToDos } from './keptBills'
 import { downloadBills } from './mirror'
 import { refreshed } from './refresh'
@@ -35,6 +37,8 @@ let broken: string
 let installed: HouseholdRecord[]
 /** The most that it gives at once, and when it stops answering. */
 let engine: { size: number; pages: number }
+/** What happens while its first answer to such a request is on its way. */
+let meanwhile: { path: string; happens: () => unknown }
 
 beforeEach(async () => {
   vi.resetAllMocks()
@@ -43,8 +47,10 @@ beforeEach(async () => {
   broken = ''
   installed = Array.from({ length: 120 }, (_, at) => ({ 客户编号: at }))
   engine = { size: Infinity, pages: Infinity }
+  meanwhile = { path: '', happens() {} }
+  storage.remove('sentDecisions')
   await newPhone()
-  vi.mocked(postWorkflow).mockImplementation(async (path, sent) => {
+  const answer = async (path: string, sent: unknown) => {
     const body = sent as { billno: string; page: number; pagenum: number; data: string }
     if (path === 'getSelfUserTask') {
       if (body.page > engine.pages) throw new RequestFailed({})
@@ -56,6 +62,8 @@ beforeEach(async () => {
       if (body.billno === broken) throw new RequestFailed({})
       return { code: 200, data: [{ stepname: '施工', of: body.billno }] } as never
     }
+    if (path === 'dealBill') return { code: 200 } as never
+    if (path === 'batchUpdateProjectData') return { success: true } as never
     const { billno, page } = JSON.parse(body.data)
     const households = billno === 'B1' ? installed : []
     return {
@@ -63,6 +71,14 @@ beforeEach(async () => {
       data: households.slice((page - 1) * 100, page * 100),
       totalcount: households.length,
     } as never
+  }
+  vi.mocked(postWorkflow).mockImplementation(async (path, sent) => {
+    const reply = await answer(path, sent)
+    const { happens } = meanwhile
+    if (path !== meanwhile.path) return reply
+    meanwhile.path = ''
+    await happens()
+    return reply
   })
 })
 
@@ -120,6 +136,59 @@ it('a refused decision gives way once its bill has moved on, and is called void'
   expect(await selectSql('select isupload, columncode from pht_record_billno')).toEqual([
     { isupload: '0', columncode: null },
   ])
+})
+
+it.each([
+  ['while the pages of the list come', 'getSelfUserTask', []],
+  ['while another comes', 'getSelfUserTask', [bill(66)]],
+  ['while their contents come', 'getTaskDetail', []],
+])('a bill that leaves %s takes no other off the phone', async (_, path, comes) => {
+  await downloadBills()
+  const refused = `uparams = '{}', answers = '{"note":"两小时的活"}', refusal = '缺少照片'`
+  await updateSql(`update tb_sys_data set ${refused} where billno = 'B31'`)
+  const photo = { billno: 'B32', cardno: '0', userno: '1001', isupload: '1' }
+  await onPhone('pht_record_billno', photo)
+  const others = all.filter(({ 单据编号 }) => 单据编号 !== 'B3')
+  meanwhile = { path, happens: () => (listed = [...others, ...comes]) }
+  await downloadBills()
+  expect(await count(`tb_sys_data where billno = 'B31' and refusal = '缺少照片'`)).toBe(1)
+  expect(await count('pht_record_billno')).toBe(1)
+  expect([vi.mocked(alert).mock.calls, vi.mocked(toast).mock.calls]).toEqual([[], []])
+})
+
+it('what one listing lacks stays where nobody answers a second question', async () => {
+  await downloadBills()
+  listed = []
+  meanwhile = { path: 'getSelfUserTask', happens: () => (engine.pages = 0) }
+  await downloadBills()
+  expect(await count(whole)).toBe(65)
+})
+
+it('what was sent while an older answer was on its way stays sent', async () => {
+  installed = [{ 客户编号: 'K1' }]
+  await downloadBills()
+  const step = { stepname: '施工' }
+  meanwhile = {
+    path: 'getSelfUserTask',
+    async happens() {
+      listed = all.slice(0, 64)
+      const key = { billno: 'B65', processid: 'P65' }
+      expect(await keepAndSend({ ...key, title: '第65个', step }, key, {})).toBe('')
+    },
+  }
+  await downloadBills()
+  expect(await count(`tb_sys_data where billno = 'B65'`)).toBe(0)
+
+  await updateSql(`update tb_data_list set finished = 1, uparams = '{}'`)
+  meanwhile = {
+    path: 'getProjectList',
+    async happens() {
+      installed = []
+      expect(await households.send()).toMatchObject({ taken: 1 })
+    },
+  }
+  await downloadBills()
+  expect(await count('tb_data_list where finished = 1 and isupload = 1')).toBe(1)
 })
 
 it.each([0, 1])(

@@ -1,108 +1,134 @@
 import { ref } from 'vue'
-import { getSelfUserTask, type BillFilter, type BillRow } from '@/api/billLists'
-import { getDealProcessInfo, getTaskDetail } from '@/api/bills'
-import { getProjectList, type HouseholdRecord } from '@/api/households'
+import type { BillFilter, BillRow } from '@/api/billLists'
 import { completeDictionary } from '@/common/dictionary/complete'
 import { oneAtATime } from '@/common/oneAtATime'
 import { Problem } from '@/common/problemText'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
-import { number, text } from '@/common/stored'
-import { answerOf } from '@/engines/lists'
+import { text } from '@/common/stored'
 import { places } from '@/engines/outbox'
 import { Refused } from '@/http/failure'
 import { alert } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { contents, forgetOthers, listing, reopenedBill, ours, unsentBill } from './billRows'
+import { currentAnswer } from '../bill/currentAnswer'
+import {
+  contents,
+  forgotten,
+  listing,
+  reopenedBill,
+  ours,
+  unsentBill,
+  withoutBill,
+} from './billRows'
+import { contentsOf, findBill, listBills, type BillMarks } from './engineBills'
 
 const { running, alone } = oneAtATime<{ text: string; place?: number; total?: number }>()
 
 /** The download of bills that runs, whichever page began it. */
 export const runningMirror = running
 
-const HOUSEHOLDS = 100
+/** Where the engine has bills of the user, by their numbers: nowhere if one isn't his any more. */
+type Whereabouts = ReadonlyMap<string, BillRow | undefined>
 
-async function householdsOf(bill: BillRow): Promise<HouseholdRecord[]> {
-  const isBuilt = text(bill.流程类型) === '2' && ['0', '2'].includes(text(bill.节点类型))
-  const households: HouseholdRecord[] = []
-  const key = { billno: text(bill.单据编号), processid: text(bill.处理编号) }
-  for (let page = 1, total = Number(isBuilt); households.length < total; page++) {
-    const reply = await getProjectList(key, 1, { page, pagenum: HOUSEHOLDS })
-    const { rows } = answerOf(reply)
-    if (!rows.length) break
-    households.push(...rows)
-    total = number(reply.totalcount)
-  }
-  return households
-}
-
-async function bringContents(bill: BillRow, userno: string): Promise<void> {
-  const billno = text(bill.单据编号)
-  const [steps, households, flow] = await Promise.all([
-    getTaskDetail({ billno, processid: text(bill.处理编号) }),
-    householdsOf(bill),
-    getDealProcessInfo(billno).catch(() => undefined),
-  ])
-  await together(contents(billno, userno, { steps, households, flow }))
-}
-
-type Listed = ReadonlyMap<string, BillRow>
-
-/** A refused decision is void once its bill has moved on. Gives the bills that are the user's at another step. */
-async function dropVoidDecisions(listed: Listed, userno: string, only = ''): Promise<BillRow[]> {
+/** A refused decision is void once its bill has moved on. */
+async function voidDecisions(now: Whereabouts, userno: string) {
   const sql = `select billno, title, processid, stepname from tb_sys_data
-    where userno = ? and finished is not 1 and ${unsentBill} and ? in ('', billno)`
-  const refused = await selectSql<Record<string, unknown>>(sql, 'smartphone', [userno, only])
-  const moved = refused.filter(({ billno, processid, stepname }) => {
-    const { 处理编号, 当前节点 } = listed.get(text(billno)) ?? {}
-    return text(处理编号) !== text(processid) || text(当前节点) !== text(stepname)
-  })
-  if (!moved.length) return []
-  const bills = moved.flatMap(({ billno }) => listed.get(text(billno)) ?? [])
+    where userno = ? and finished is not 1 and ${unsentBill}`
+  const refused = await selectSql<Record<string, unknown>>(sql, 'smartphone', [userno])
+  return refused
+    .map(({ billno, title, ...at }) => ({ billno: text(billno), title: text(title), at }))
+    .filter(({ billno, at }) => {
+      const { 处理编号, 当前节点 } = now.get(billno) ?? {}
+      const hasMoved = text(处理编号) !== text(at.processid) || text(当前节点) !== text(at.stepname)
+      return now.has(billno) && hasMoved
+    })
+}
+
+/** The phone's bills stand where the engine has them, in its order if that is known. */
+async function follow(now: Whereabouts, userno: string, isInOrder = false): Promise<void> {
+  const moved = await voidDecisions(now, userno)
   await together([
-    ...moved.flatMap(({ billno }) => reopenedBill(text(billno), userno)),
-    ...bills.flatMap((bill) => listing(bill, null, userno)),
+    ...moved.flatMap(({ billno }) => reopenedBill(billno, userno)),
+    ...[...now].flatMap(([billno, bill], place) =>
+      bill ? listing(bill, isInOrder ? place : null, userno) : forgotten(billno, userno),
+    ),
   ])
-  const content = moved.map(({ title }) => text(title)).join('、')
-  void alert({ title: '单据已流转，您未通过的处理已作废', content })
-  return bills
-}
-
-const PAGE = 30
-
-interface Page {
-  rows: readonly BillRow[]
-  /** How many there are on all pages. */
-  total: number
-  /** Why no more pages come. */
-  problem?: unknown
-}
-
-const isWhole = (filter: BillFilter) => !Object.keys(filter).length
-
-/** The user's bills at the engine. */
-async function* pagesOf(filter: BillFilter): AsyncGenerator<Page> {
-  const searched = isWhole(filter) ? undefined : filter
-  const seen = new Set<string>()
-  let total = 0
-  for (let page = 1, before = -1; seen.size > before; page++) {
-    before = seen.size
-    try {
-      const reply = await getSelfUserTask(searched, { page, pagenum: PAGE })
-      const { rows } = answerOf(reply)
-      for (const bill of rows) seen.add(text(bill.单据编号))
-      const told = number(reply.totalcount)
-      total = Math.max(told, seen.size)
-      yield { rows, total }
-      if (told ? seen.size >= told : rows.length < PAGE) return
-    } catch (problem) {
-      return yield { rows: [], total, problem }
-    }
-  }
+  const content = moved.map(({ title }) => title).join('、')
+  if (content) void alert({ title: '单据已流转，您未通过的处理已作废', content })
 }
 
 /** After so many silences one after the other, the rest would only wait for a network that is gone. */
 const PATIENCE = 3
 const inLine = places(4)
+
+/**
+ * A bill that one listing lacks may only have changed its page while the pages came. So each is looked for by itself,
+ * and stays as it is where nobody answers.
+ */
+async function findOthers(listed: ReadonlyMap<string, BillRow>, userno: string) {
+  const sql = `select billno, workno, cardno from tb_sys_data where userno = ? and finished is not 1
+    and billno not in (select value from json_each(?))`
+  const values = [userno, JSON.stringify([...listed.keys()])]
+  const others = await selectSql<BillMarks & { billno: string }>(sql, 'smartphone', values)
+  const answers = await Promise.all(
+    others.map(({ billno, ...marks }) =>
+      inLine(async () => [[billno, await findBill(billno, marks)] as const]).catch(() => []),
+    ),
+  )
+  return answers.flat()
+}
+
+/** Where the bills stand that the filter finds, and those of the phone that should be among them. */
+async function whereabouts(filter: BillFilter, userno: string) {
+  const { bills, total, problem } = await listBills(filter)
+  const missing = total - bills.size
+  const isWhole = !Object.keys(filter).length && !problem && !missing
+  const others = isWhole ? await findOthers(bills, userno) : []
+  return { now: new Map([...bills, ...others]), missing, problem, isWhole }
+}
+
+/** Brings what each of them holds. Nobody waits for the rest once he has gone. */
+async function bringAll(
+  bills: readonly BillRow[],
+  userno: string,
+  reached: (place: number, total: number) => void,
+): Promise<void> {
+  let silences = 0
+  let arrived = 0
+  async function bring(bill: BillRow): Promise<void> {
+    if (silences >= PATIENCE || storedText('userno') !== userno) return
+    try {
+      await together(contents(bill, userno, await contentsOf(bill)))
+      silences = 0
+    } catch (error) {
+      if (!(error instanceof Refused)) silences++
+      console.debug('bill', bill.单据编号, error)
+    }
+  }
+  reached(arrived, bills.length)
+  await Promise.all(
+    bills.map((bill) => inLine(() => bring(bill)).then(() => reached(++arrived, bills.length))),
+  )
+}
+
+const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
+  alone({ text: '正在下载待办' }, async (reached) => {
+    void completeDictionary() // their forms choose from it
+    const userno = storedText('userno')
+    const isOver = () => storedText('userno') !== userno
+    const ask = () => whereabouts(filter, userno)
+    const { now, missing, problem, isWhole } = await currentAnswer(ask)
+    if (isOver()) return
+    await follow(now, userno, true)
+    if (isWhole) await together(withoutBill(userno))
+
+    const wanted = await toBring(userno, onlyNew)
+    const due = [...now].flatMap(([billno, bill]) => (bill && wanted.has(billno) ? bill : []))
+    await bringAll(due, userno, (place, total) => reached({ text: '正在下载待办', place, total }))
+    if (isOver()) return
+    const lacking = missing + (await billsWithoutContents()).size
+    if (lacking) throw new Problem(`${lacking}个待办未下载到手机，请刷新重试`)
+    if (problem) throw new Problem('待办未全部下载到手机，请刷新重试')
+  })
 
 let last = { userno: '', over: Promise.resolve() }
 
@@ -112,73 +138,19 @@ export async function downloadBills(
   { onlyNew = false } = {},
 ): Promise<void> {
   const userno = storedText('userno')
+  let isBegun = false
   while (running.value) {
     const { userno: whose, over } = last
     await over
-    // A colleague's ends once he has gone, and brings nobody else his bills.
-    if (whose === userno) return
+    // A colleague's brings nobody else his bills, and his own began before he asked.
+    isBegun ||= whose === userno
   }
-  last = { userno, over: bringBills(filter, onlyNew) }
+  last = { userno, over: bringBills(filter, onlyNew || isBegun) }
   await last.over
 }
 
-const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
-  alone({ text: '正在下载待办' }, async (reached) => {
-    void completeDictionary() // their forms choose from it
-    const userno = storedText('userno')
-    const isOver = () => storedText('userno') !== userno
-    const listed = new Map<string, BillRow>()
-    let total = 0
-    let arrived = 0
-    let silences = 0
-    let isBroken = false
-
-    async function bring(bill: BillRow): Promise<void> {
-      if (silences >= PATIENCE || isOver()) return
-      try {
-        await bringContents(bill, userno)
-        silences = 0
-      } catch (error) {
-        if (!(error instanceof Refused)) silences++
-        console.debug('bill', bill.单据编号, error)
-      }
-    }
-
-    for await (const part of pagesOf(filter)) {
-      if (part.problem && !listed.size) throw part.problem
-      if (isOver()) return
-      isBroken = !!part.problem
-      total = part.total
-      const before = listed.size
-      await together(part.rows.flatMap((bill, at) => listing(bill, before + at, userno)))
-      for (const bill of part.rows) listed.set(text(bill.单据编号), bill)
-      const wanted = await toBring(userno, onlyNew)
-      await Promise.all(
-        part.rows.map((bill) =>
-          inLine(async () => {
-            if (wanted.has(text(bill.单据编号))) await bring(bill)
-            reached({ text: '正在下载待办', place: ++arrived, total })
-          }),
-        ),
-      )
-    }
-    if (isOver()) return
-    const missing = total - listed.size
-    if (!isBroken && !missing && isWhole(filter)) {
-      const moved = await dropVoidDecisions(listed, userno)
-      await together(forgetOthers([...listed.keys()], userno))
-      await Promise.all(moved.map((bill) => inLine(() => bring(bill))))
-    }
-    const lacking = missing + (await billsWithoutContents()).size
-    if (lacking) throw new Problem(`${lacking}个待办未下载到手机，请刷新重试`)
-    if (isBroken) throw new Problem('待办未全部下载到手机，请刷新重试')
-  })
-
 /** Counts the bills that were brought by themselves, so that a list on the screen shows them. */
 export const renewed = ref(0)
-
-/** What the engine finds a bill by: it knows no search for its number. */
-export type BillMarks = Partial<Record<'workno' | 'cardno', string | null>>
 
 async function marksOf(billno: string): Promise<BillMarks> {
   const sql = `select workno, cardno from tb_sys_data where ${ours}`
@@ -191,23 +163,10 @@ async function marksOf(billno: string): Promise<BillMarks> {
  */
 export async function renewBill(billno: string, marks?: BillMarks): Promise<boolean> {
   const userno = storedText('userno')
-  const { workno, cardno } = marks ?? (await marksOf(billno))
-  const filter = workno ? { workno } : cardno ? { hh: cardno } : {}
-  let found: BillRow | undefined
-  for await (const { rows, problem } of pagesOf(filter)) {
-    if (problem) throw problem
-    found = rows.find(({ 单据编号 }) => text(单据编号) === billno)
-    if (found) break
-  }
+  const found = await findBill(billno, marks ?? (await marksOf(billno)))
   if (storedText('userno') !== userno) return false
-  await dropVoidDecisions(new Map(found ? [[billno, found]] : []), userno, billno)
-  if (found) {
-    await together(listing(found, null, userno))
-    await bringContents(found, userno)
-  } else {
-    const sql = `delete from tb_sys_data where ${ours} and finished is not 1`
-    await together([{ sql, values: [billno, userno] }])
-  }
+  await follow(new Map([[billno, found]]), userno)
+  if (found) await together(contents(found, userno, await contentsOf(found)))
   renewed.value++
   return !!found
 }
