@@ -23,13 +23,24 @@ export function whoSignedIn({ record, reader }: Attempt): LoginPayload {
   }
 }
 
-/** For who came in although the business server didn't name him: asks it until it does or he leaves. */
+/** What he can do until the business server names him. */
+function tellWhy(attempt: Attempt): void {
+  const { refusal } = attempt
+  const { userno } = whoSignedIn(attempt)
+  const until = refusal ? '重新登录前' : '恢复前'
+  const words = userno ? `先使用上次的工号${userno}` : `${until}不能下载和上传`
+  toast(`${refusal || '业务系统暂时无法连接'}\n${words}`, { duration: 4000 })
+  noteWhyNameless(refusal)
+}
+
+/**
+ * For who came in although the business server didn't name him: asks it until it answers or he leaves. After a refusal
+ * only he himself tries again, since a server may lock whoever fails too often.
+ */
 export function nameReaderLater(attempt: Attempt): void {
   giveUp()
-  const { userno } = whoSignedIn(attempt)
-  const words = userno ? `先使用上次的工号${userno}` : '恢复前不能下载和上传'
-  toast(`${attempt.refusal || '业务系统暂时无法连接'}\n${words}`, { duration: 4000 })
-  noteWhyNameless(attempt.refusal)
+  tellWhy(attempt)
+  if (attempt.refusal) return
 
   let asking = false
   const ask = async () => {
@@ -38,10 +49,9 @@ export function nameReaderLater(attempt: Attempt): void {
     asking = true
     const { reader, refusal } = await askBusiness(attempt)
     asking = false
-    if (storedText('token') !== attempt.token) return
-    if (refusal) noteWhyNameless(refusal)
-    if (!reader) return
+    if (storedText('token') !== attempt.token || !(reader || refusal)) return
     giveUp()
+    if (!reader) return tellWhy({ ...attempt, refusal })
     rememberReader(attempt.account, reader)
     const named = whoSignedIn({ ...attempt, reader })
     useUser().login(named)

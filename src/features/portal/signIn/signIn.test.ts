@@ -103,17 +103,27 @@ describe('through the platform', () => {
       expect(toast).toHaveBeenLastCalledWith(`${why}\n先使用上次的工号0317`, expect.anything())
     })
 
-    it('tells whom it never named its reason wherever he needs it, until it names him', async () => {
+    it('tells whom it refuses its reason wherever he needs it, and is asked again by nobody but him', async () => {
       const closed = { code: 500, msg: '工号已停用' }
       serve({ ...platform, 'userInfo/login': closed })
       await enter()
       await expect(postMis('copy/getCopyData', {})).rejects.toThrow('工号已停用')
+      send.mockClear()
+      await vi.advanceTimersByTimeAsync(300_000)
+      expect(send).not.toHaveBeenCalled()
       serve({ ...platform, 'userInfo/login': 502 })
       await enter()
       await expect(postMis('copy/getCopyData', {})).rejects.toThrow('尚未确认您的工号')
       serve({ ...platform, 'userInfo/login': closed })
       await vi.advanceTimersByTimeAsync(30_000)
+      expect(toast).toHaveBeenLastCalledWith(
+        '工号已停用\n重新登录前不能下载和上传',
+        expect.anything(),
+      )
       await expect(postMis('copy/getCopyData', {})).rejects.toThrow('工号已停用')
+      send.mockClear()
+      await vi.advanceTimersByTimeAsync(300_000)
+      expect(send).not.toHaveBeenCalled()
     })
 
     it('lets a new reader in without a number, says what that closes, and names him later', async () => {
