@@ -2,6 +2,7 @@ import { toDoTables } from '@/common/sqllite_utils/schema'
 import { RequestFailed } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { isPhoneFull } from '@/platform/phoneFull'
+import { AppServerError } from '@/platform/serviceWorker'
 import { StorageFullError } from '@/platform/storage'
 
 /** What went wrong, in words for the user. */
@@ -22,7 +23,9 @@ export const isHopeless = (error: unknown) =>
 export function problemText(error: unknown, otherwise = '数据未能保存到手机，请重试'): string {
   if (isWithoutToDos(error)) return '未启用离线待办'
   if (isPhoneFull(error)) return '手机存储空间不足'
-  const told = [Problem, RequestFailed, StorageFullError].some((kind) => error instanceof kind)
+  const told = [Problem, RequestFailed, StorageFullError, AppServerError].some(
+    (kind) => error instanceof kind,
+  )
   return told ? (error as Error).message : otherwise
 }
 

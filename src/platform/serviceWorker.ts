@@ -7,6 +7,13 @@ import { onForeground } from './foreground'
  */
 export const offlineCopy = ref<'coming' | 'complete' | 'full' | 'private' | 'untrusted'>()
 
+/** The server from which the app comes answers, but not with the app. */
+export class AppServerError extends Error {
+  constructor() {
+    super('服务器暂时无法访问，请稍后重试')
+  }
+}
+
 const AGAIN = 30_000
 let registration: ServiceWorkerRegistration | undefined
 let tellNewVersion = (): void => {}
@@ -103,6 +110,6 @@ export function openNewVersion(): void {
 export async function isOutdated(): Promise<boolean> {
   const [script] = document.scripts
   const answer = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(5000) })
-  if (!answer.ok) throw new Error(`The app's own server answers ${answer.status}`)
+  if (!answer.ok) throw new AppServerError()
   return !(await answer.text()).includes(new URL(script.src).pathname)
 }

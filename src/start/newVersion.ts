@@ -1,3 +1,4 @@
+import { problemText } from '@/common/problemText'
 import { offerUpgrade } from '@/features/portal'
 import { confirm, toast } from '@/platform/dialogs'
 import { isOutdated, openNewVersion } from '@/platform/serviceWorker'
@@ -11,8 +12,13 @@ export async function offerNewVersion(): Promise<void> {
 
 /** A page that wouldn't load: without a network, or because a newer version took its place on the server. */
 export async function tellPageMissing(): Promise<void> {
-  const isReplaced = () => isOutdated().catch(() => false)
-  const failed = () => toast('页面加载失败，请检查网络后重试')
+  let problem = '页面加载失败，请检查网络后重试'
+  const isReplaced = () =>
+    isOutdated().catch((error: unknown) => {
+      problem = problemText(error, problem)
+      return false
+    })
+  const failed = () => toast(problem, { icon: 'fail' })
   if (!(await isReplaced())) return failed()
   const content = '应用已更新，重新打开后可继续使用。'
   const question = { title: '发现新版本', content, confirmText: '重新打开', cancelText: '稍后' }

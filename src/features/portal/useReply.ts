@@ -1,6 +1,8 @@
 import { onUnmounted, reactive, ref, shallowRef } from 'vue'
 import { isShutOut, type PlatformReply } from '@/api/unifyPlatApi'
 import { isRecord } from '@/common/json'
+import { loadProblem } from '@/common/problemText'
+import { isWordless, RequestFailed } from '@/http/failure'
 import { navigation, onPageHide, onPageShow } from '@/platform/navigation'
 import { onNetwork } from '@/platform/network'
 import { storage } from '@/platform/storage'
@@ -38,13 +40,16 @@ export function useReply<T>(
   const kept = keptAs && readKept<T>(keptAs)
   const value = shallowRef(kept ? shown(kept) : initial)
   const state = ref<Loaded<T>['state']>('asked')
+  const problem = ref('')
 
   async function load() {
-    const body: unknown = await request().catch(() => undefined)
+    const body = await ask().catch((error: unknown) => {
+      problem.value = isWordless(error) ? '加载失败，请检查网络' : loadProblem(error)
+    })
     const isLeaving = !navigation.current().path // to the login page, if the platform refused him
     if (left || isLeaving) return // an answer for the user who was signed in then
     // Asking again wouldn't help whom the platform doesn't know.
-    if (!isAnswer(body)) return void (state.value = isShutOut() ? 'answered' : 'failed')
+    if (!body) return void (state.value = isShutOut() ? 'answered' : 'failed')
     // For an empty list some servers write an empty text.
     const isGiven = Array.isArray(initial) ? Array.isArray(body.data) : body.data
     const data = isGiven ? body.data : initial
@@ -55,8 +60,11 @@ export function useReply<T>(
   }
 
   /** A guest network may answer everything with a page of its own. */
-  const isAnswer = (body: unknown): body is PlatformReply<T> =>
-    isRecord(body) && (anyCode || Number(body.code) === 200)
+  async function ask(): Promise<PlatformReply<T>> {
+    const body: unknown = await request()
+    if (isRecord(body) && (anyCode || Number(body.code) === 200)) return body
+    throw new RequestFailed({ data: body })
+  }
 
   let left = false
   onUnmounted(() => (left = true))
@@ -71,13 +79,15 @@ export function useReply<T>(
   })
   onPageHide(() => stopWatching())
 
-  return reactive({ value, state, load })
+  return reactive({ value, state, problem, load })
 }
 
 export interface Loaded<T> {
   value: T
   /** How the last request ended; "asked" until the first one has. */
   state: 'asked' | 'answered' | 'failed'
+  /** Why it failed. */
+  problem: string
   load(): Promise<void>
 }
 

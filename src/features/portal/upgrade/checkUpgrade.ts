@@ -1,4 +1,5 @@
 import { atMost } from '@/common/atMost'
+import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { appVersion } from '@/platform/device'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
@@ -53,13 +54,14 @@ export async function checkByHand(
   { version, ignorable }: Partial<AppUpdateInfo> = storedUpdateInfo(),
   waiting?: string,
 ): Promise<void> {
+  let problem = '检测失败，请检查网络后重试'
   const asked = () =>
     atMost(
       20_000,
-      hasNewVersion().catch(() => undefined),
+      hasNewVersion().catch((error: unknown) => void (problem = problemText(error, problem))),
     )
   const isNew = isNewer(text(version), appVersion.name) || (await withLoading('检测中...', asked))
   if (isNew) await ask({ content: BY_HAND, forced: ignorable === 'false', waiting })
   else if (isNew === false) toast('无版本更新', { duration: 1500 })
-  else toast('检测失败，请检查网络后重试')
+  else toast(problem, { icon: 'fail' })
 }
