@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, test, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { effectScope, nextTick } from 'vue'
 import { addressAt } from '@/api/geocoder'
 import { uploadPhotos } from '@/api/file'
 import { addStrayMeter, uploadSurvey } from '@/api/census'
@@ -275,6 +275,23 @@ describe('the place', () => {
     await second.photographs(METER)
     await second.taps('暂存')
     await isKept('meter', '后院')
+  })
+
+  it('is found by whoever opens the survey again before the fix is there', async () => {
+    goTo('meter')
+    const left = effectScope()
+    await onPhone('tb_task_pc', { ...task, ...nowhere })
+    const { photographs } = await left.run(looksAt)!
+    goTo('cellar')
+    let fix = (_: Fix) => {}
+    vi.mocked(getLocation).mockReturnValueOnce(new Promise((resolve) => (fix = resolve)))
+    await photographs(METER)
+    left.stop()
+    const opened = again()
+    await selectSql('select 1') // by now it has read the row
+    fix({ longitude: 118.8, latitude: latitudes.meter })
+    await (await opened).taps('暂存')
+    await isKept('meter')
   })
 
   it('goes with the only photo, which was of another meter', async () => {
