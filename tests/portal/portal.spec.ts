@@ -146,7 +146,7 @@ test('a login page without its captcha picture brings one, and a reader without 
   await fillLogin(page)
   await expect(page.getByRole('img', { name: '验证码' })).toBeVisible()
   await tap(page, '登录')
-  await expect(page.getByText('恢复前不能下载和上传')).toBeVisible()
+  await expect(page.getByText('重新登录前不能下载和上传')).toBeVisible()
   await page.reload()
   await page.getByRole('button', { name: '重新登录' }).click()
   await fillLogin(page)
