@@ -130,7 +130,7 @@ const rights = [
 
 /** What the home page offers before the user has a favourite. */
 const firstChoice = `数据下载 表册信息 抄表上传 周期换表 用户查询 欠费查询 离线换表 考勤打卡
-  停水任务 报装任务 巡检列表 水表入库`.split(/\s+/)
+  停水任务 待办任务 巡检列表 水表入库`.split(/\s+/)
 
 /** Pages that another page opens, for a customer, a book, a photo or an address. */
 const openedByOthers = [

@@ -6,6 +6,7 @@ export const SUPPLY_TASK = 'infroMations'
 export const DEVICE_TASK = 'deviceDetail'
 export const billKeys = [
   'billDate',
+  'billRow',
   'numdata',
   'billDateda',
   'billDateCopy',

@@ -21,6 +21,8 @@ export interface Assignee {
 export interface HandedOver {
   /** The open bill or household. */
   billDate: BillRow | KeptBill | HouseholdRecord
+  /** The open bill, also while one of its households is. */
+  billRow: BillRow | KeptBill
   /** How the members of `billDate` are named: 1 by captions, 2 by the phone's columns. */
   numdata: 1 | 2
   /** The steps of a bill that is read from the phone, as JSON text. */
@@ -51,7 +53,7 @@ export const billQuery = (bill: BillRow) => ({
 
 /** What a list leaves for the pages of the bill that is opened. */
 export const openedBill = (bill: BillRow) =>
-  ({ numdata: 1, billDate: bill }) satisfies Partial<HandedOver>
+  ({ numdata: 1, billDate: bill, billRow: bill }) satisfies Partial<HandedOver>
 
 /** Only what gives way to the next user is handed over. */
 export function handOver(values: Partial<Pick<HandedOver, (typeof billKeys)[number]>>): void {

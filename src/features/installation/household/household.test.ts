@@ -163,6 +163,19 @@ describe('with the engine in reach', () => {
     })
   })
 
+  it.each([
+    ['says that all are built', 7, undefined, '7户已全部施工'],
+    ['says no such thing of a search', 7, { hh: '9' }, ''],
+    ['says no such thing of a bill without any', 0, undefined, ''],
+  ])('an empty list to build %s', async (_, totalsumcount, searched, says) => {
+    const reply = { success: true, data: '', totalcount: 0, totalsumcount }
+    vi.mocked(postWorkflow).mockResolvedValue(reply as never)
+    const { list, isAllBuilt } = householdList({ ...bill, ListType: '1' })
+    const answer = await list.load({ page: 1, size: 20, tab: 0, searched })
+    expect(answer).toMatchObject({ rows: [], says })
+    expect(isAllBuilt.value).toBe(says !== '')
+  })
+
   it('a corrected photo names company 100 where none is known', async () => {
     storage.set('ltdno', '')
     const { photographs } = await person(() => meterForm(household, bill, correction(household)))

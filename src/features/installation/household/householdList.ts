@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import { getProjectList, getUserWaterList, type HouseholdRecord } from '@/api/households'
-import { text } from '@/common/stored'
+import { number, text } from '@/common/stored'
 import { fromTable, type Answer, type Ask, type List } from '@/engines/lists'
 import { billKey, householdRecord } from '@/features/workflow'
+import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { marksOf, openKept, waitingAt } from '../offline/keptHouseholds'
 import { householdCard, type Owner } from './householdCard'
@@ -54,9 +55,14 @@ export function householdList(query: HouseholdQuery) {
     title.value = `报装任务完成列表 ${text(reply.totalcount)}/${text(reply.totalsumcount)}`
     return { rows: reply.data || [] }
   }
+  /** Nothing is left to build: the work goes on with what was built. */
+  const isAllBuilt = ref(false)
   const toBuild: Load = async ({ searched, page, size }) => {
-    const { data } = await getProjectList(billKey(query), 1, { page, pagenum: size }, searched)
-    return { rows: data || [] }
+    const reply = await getProjectList(billKey(query), 1, { page, pagenum: size }, searched)
+    const rows = reply.data || []
+    const all = number(reply.totalsumcount)
+    isAllBuilt.value = !rows.length && !searched && all > 0
+    return { rows, says: isAllBuilt.value ? `${all}户已全部施工` : '' }
   }
   const toAccept: Load = async ({ searched, size }) => ({
     rows: await getUserWaterList(billKey(query), stepid, size, searched ?? {}),
@@ -107,5 +113,10 @@ export function householdList(query: HouseholdQuery) {
       }
     },
   }
-  return { list, title }
+  const showBuilt = () =>
+    navigation.open('/pages/data/dpackage/constructionList', {
+      ...query,
+      ...{ state: 2, ListType: 3, showd: 1 },
+    })
+  return { list, title, isAllBuilt, showBuilt }
 }

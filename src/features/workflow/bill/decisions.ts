@@ -11,6 +11,7 @@ import { workflowEdition } from '../edition'
 import { decisionOn, sendNow, sendsDecision, sentWords } from './decision'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
+import { isOnlyShown, openToDo } from './toDo'
 
 /** What the user enters beside a bill to decide about it. */
 export interface DecisionAnswers {
@@ -143,8 +144,16 @@ const isKeptHere = ({ step }: OpenBill) =>
       columnname === '是否显示退回按钮' && text(defaultvalue) === '0',
   )
 
+const goToWork: Decide = (bill) => ({
+  text: '去处理',
+  run: async () => '',
+  sendsNothing: true,
+  after: () => openToDo(bill),
+})
+
 /** What the user may do with a bill, the main thing last. */
 function actionsInApp(bill: OpenBill): Action<DecisionAnswers>[] {
+  if (isOnlyShown(bill)) return [goToWork(bill)]
   if (!mayDecide(bill)) return []
   const { nodetype } = bill.step
   if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]

@@ -75,10 +75,15 @@ export function billKey({ billno, processid = '' }: BillQuery): BillKey {
   return { billno, processid }
 }
 
-/** What the list from which the bill was opened knows of it. */
-function listed({ billno }: BillKey) {
-  const handed = (handedOver('billDate') ?? {}) as Record<string, unknown>
-  const row = text(handed.单据编号 ?? handed.billno) === billno ? handed : {}
+/** The bill as the list had it from which it was opened. */
+export function listedRow({ billno }: BillKey): Record<string, unknown> {
+  const row = (handedOver('billRow') ?? {}) as Record<string, unknown>
+  return text(row.单据编号 ?? row.billno) === billno ? row : {}
+}
+
+/** What that tells of it. */
+function listed(bill: BillKey) {
+  const row = listedRow(bill)
   return {
     title: text(row.标题 ?? row.title) || undefined,
     owner: text(row.业主名称 ?? row.主体名称 ?? row.cardname) || undefined,

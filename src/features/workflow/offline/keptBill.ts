@@ -42,7 +42,8 @@ export async function handOverRow(billno: unknown, finished: 0 | 1 | null = 0): 
     finished,
   ])
   if (!row) return false
-  handOver({ numdata: 2, billDateda: text(row.paramdata), billDate: row, billDateCopy: row })
+  const opened = { billDate: row, billRow: row, billDateCopy: row }
+  handOver({ numdata: 2, billDateda: text(row.paramdata), ...opened })
   return true
 }
 

@@ -54,6 +54,13 @@ export const unsentWork: List<Waiting> = {
 
 const isWaiting = (row: KeptRow | Waiting): row is Waiting => 'kind' in row
 
+/** One that lacks its contents has them asked for. */
+export function keptOpening(row: KeptRow, lacks = !row.paramdata): Opening {
+  const { billno, processid, flowcode, workno, stepname } = row
+  const query = { key: 1, billno, processid, flowcode, workno, showd: lacks ? 1 : 2 }
+  return { page: '/pages/data/dataDetail', query: { ...query, ...rightsAt(text(stepname)) } }
+}
+
 /** The signed-in user's bills on the phone that he has to work on. */
 function openBills() {
   const table = fromTable({
@@ -86,11 +93,7 @@ function openBills() {
       result: row.refusal ? refusalOf(row) : undefined,
     }),
     before: ({ billno }: KeptRow) => handOverRow(billno),
-    opens({ billno, processid, flowcode, workno, stepname }: KeptRow): Opening {
-      const showd = lacking.has(billno) ? 1 : 2
-      const query = { key: 1, billno, processid, flowcode, workno, showd }
-      return { page: '/pages/data/dataDetail', query: { ...query, ...rightsAt(text(stepname)) } }
-    },
+    opens: (row: KeptRow) => keptOpening(row, lacking.has(row.billno)),
   }
 }
 

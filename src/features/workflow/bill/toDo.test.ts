@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { thisArea } from '@/config/thisArea'
+import { person } from '@/engines/forms/person.fake'
+import { postWorkflow } from '@/http/mis'
+import { navigation } from '@/platform/navigation'
+import { storage } from '@/platform/storage'
+import { openedBill } from '../handOver'
+import { decisionsInApp } from './decisions'
+import { openBill } from './openBill'
+
+vi.mock('@/http/mis', async (original) => ({
+  ...(await original<object>()),
+  postWorkflow: vi.fn(),
+}))
+vi.mock('@/platform/dialogs')
+vi.mock('@/platform/navigation')
+
+const row = {
+  ...{ 单据编号: 'B1', 处理编号: 'P1', 流程编码: 'XZYH', 工作单号: 'W1' },
+  ...{ 标题: '许望舒用水报装', 主体名称: '许望舒', 地址: '青石巷', 当前节点: '工程施工' },
+}
+const open = () =>
+  openBill({ billno: 'B1', processid: 'P1', flowcode: 'XZYH', showd: '1', key: '1' })
+const at = (stepname: string) =>
+  vi.mocked(postWorkflow).mockResolvedValue({ code: 200, data: [{ stepname, data: [] }] })
+
+beforeEach(async () => {
+  storage.set('userno', '1001')
+  for (const [key, value] of Object.entries(openedBill(row))) storage.set(key, value)
+  await newPhone()
+  at('工程施工')
+})
+afterEach(() => (thisArea.isShowAgency = false))
+
+it('a bill that a list only shows leads to the same as a to-do, with the rights of its step', async () => {
+  const goToWork = async () => {
+    await (await person(async () => decisionsInApp(await open()))).taps('去处理')
+    return vi.mocked(navigation.redirect).mock.lastCall
+  }
+  const rights = { key: 1, billno: 'B1', processid: 'P1', workno: 'W1', butShow: 1, taskCoupon: 1 }
+  const page = '/pages/data/dataDetail'
+  expect(await goToWork()).toMatchObject([page, { ...rights, showd: 1, currentstep: '工程施工' }])
+
+  thisArea.isShowAgency = true
+  const kept = { billno: 'B1', userno: '1001', processid: 'P1', workno: 'W1', stepname: '工程施工' }
+  await onPhone('tb_sys_data', { ...kept, finished: 0, paramdata: '[]' })
+  expect(await goToWork()).toMatchObject([page, { ...rights, showd: 2 }])
+
+  at('非绿色通道')
+  expect(decisionsInApp(await open()).actions).toEqual([])
+})
+
+it('a bill keeps its own name while one of its households is looked at', async () => {
+  storage.set('billDate', { 单据编号: 'B1', 业主名称: '汪文博' })
+  expect(await open()).toMatchObject({ title: '许望舒用水报装', owner: '许望舒' })
+})

@@ -1,0 +1,25 @@
+import { thisArea } from '@/config/thisArea'
+import { navigation } from '@/platform/navigation'
+import { handedOver, handOver } from '../handOver'
+import { rightsAt, toDoBills } from '../lists/toDoBills'
+import { handOverRow } from '../offline/keptBill'
+import { keptOpening } from '../offline/keptBills'
+import { listedRow, type OpenBill } from './openBill'
+
+/** A list of the user's to-dos shows them without deciding about them. */
+export const isOnlyShown = ({ query, step }: OpenBill): boolean =>
+  query.key === '1' && !query.butShow && rightsAt(step.stepname).butShow === 1
+
+/** Opens such a bill as the list of to-dos would, in place of the page that shows it. */
+export async function openToDo(bill: OpenBill): Promise<void> {
+  const { billno, processid, query, step } = bill
+  if (thisArea.isShowAgency && (await handOverRow(billno, null))) {
+    const { page, query } = keptOpening(handedOver('billDateCopy')!)
+    return navigation.redirect(page, query)
+  }
+  const now = { 单据编号: billno, 处理编号: processid, 当前节点: step.stepname }
+  const row = { 流程编码: query.flowcode, ...listedRow(bill), ...now }
+  const opening = toDoBills.opens!(row, 0)!
+  handOver(opening.hands!)
+  return navigation.redirect(opening.page, opening.query)
+}
