@@ -47,23 +47,42 @@ async function flowOf(billno: string): Promise<FlowEntry[]> {
 const isAt = (flow: readonly FlowEntry[], step: string) =>
   flow.some(({ stepname, statusname }) => stepname === step && statusname === '未完成')
 
-/** The decision with which the user himself has moved the bill on from the step of this one, if he has. */
-function ownMove(flow: readonly FlowEntry[], now: Made, before?: Made): Made | undefined {
-  const last = flow.findLast(
-    ({ stepname, statusname }) => stepname === now.stepname && statusname === '已完成',
+/** The bill stands elsewhere by now, if the record calls its steps as the bill does. */
+const hasLeft = (flow: readonly FlowEntry[], step: string) =>
+  !isAt(flow, step) &&
+  flow.some(({ stepname }) => stepname === step) &&
+  flow.some(({ statusname }) => statusname === '未完成')
+
+/** Who was done with a step when the bill was there last. Some steps need several. */
+function doneAt(flow: readonly FlowEntry[], step: string): FlowEntry[] {
+  const end = flow.findLastIndex(({ stepname }) => stepname === step)
+  const before = flow.slice(0, end + 1).findLastIndex(({ stepname }) => stepname !== step)
+  return flow.slice(before + 1, end + 1).filter(({ statusname }) => statusname === '已完成')
+}
+
+/** The decision that the engine has from the user himself for the step of this one, if it has any. */
+function ownAt(flow: readonly FlowEntry[], now: Made, before?: Made): Made | undefined {
+  const own = doneAt(flow, now.stepname).findLast(
+    ({ dealname }) => text(dealname) === storedText('username'),
   )
-  if (!last || text(last.dealname) !== storedText('username')) return undefined
+  if (!own) return undefined
   if (before?.stepname === now.stepname) return before
   const decision = JSON.parse(now.decision) as Decision
-  const isSame = text(last.dealresult) === text(decision.dealresult)
-  return isSame && text(last.dealremark) === text(decision.dealremark) ? now : undefined
+  const isSame = text(own.dealresult) === text(decision.dealresult)
+  return isSame && text(own.dealremark) === text(decision.dealremark) ? now : undefined
+}
+
+/** How a decision comes that has waited on the phone, where its bill is a copy of some hours ago. */
+interface Kept {
+  /** It went out before. */
+  isAgain: boolean
 }
 
 async function dealAlone(
   bill: string,
   decision: Decision,
   stepname: string,
-  isAgain: boolean,
+  kept?: Kept,
 ): Promise<string> {
   const startedBy = sender()
   const { billno } = decision
@@ -72,19 +91,23 @@ async function dealAlone(
   const lost = before?.over ? undefined : before
 
   /** The bill has left the step: by this decision, an earlier one of the user, or somebody else's. */
-  function settle(made: Made | undefined, refusal = new Refused({ data: { msg: HANDLED } })) {
+  function settle(made?: Made, refusal = new Refused({ data: { msg: HANDLED } })) {
     note(bill, { ...(made ?? now), over: true })
     noteSent(billno)
     if (!made) throw refusal
     return made.decision === now.decision ? '' : EARLIER_COUNTS
   }
 
-  if (isAgain || lost || before?.stepname === stepname) {
+  if (kept?.isAgain || lost || before?.stepname === stepname) {
     const flow = await flowOf(billno)
-    if (!isAt(flow, stepname)) return settle(ownMove(flow, now, before))
-    // Nothing goes out in the name of who has signed in meanwhile.
-    if (sender() !== startedBy) throw new RequestFailed({ statusCode: 401 })
+    if (!isAt(flow, stepname)) return settle(ownAt(flow, now, before))
+  } else if (kept) {
+    // Nothing is in doubt, so that a silent engine holds nothing up.
+    const flow = await flowOf(billno).catch(() => [])
+    if (hasLeft(flow, stepname)) return settle()
   }
+  // Nothing goes out in the name of who has signed in meanwhile.
+  if (sender() !== startedBy) throw new RequestFailed({ statusCode: 401 })
   if (networkType() !== 'none') note(bill, now)
   try {
     await dealBill(decision)
@@ -93,9 +116,10 @@ async function dealAlone(
     if (!(error instanceof Refused) || isWordless(error)) throw error
     note(bill)
     if (!isHandled(problemText(error))) throw error
-    // A browser, too, sends a request again when its line breaks.
+    // It may have this one all the same: a browser, too, sends a request again when its line breaks, and where several
+    // have to decide, the bill still waits for the others.
     const flow = await flowOf(billno).catch(() => [])
-    return settle(isAt(flow, stepname) ? undefined : ownMove(flow, now, lost), error)
+    return settle(ownAt(flow, now, lost), error)
   }
   return settle(now)
 }
@@ -103,14 +127,14 @@ async function dealAlone(
 const underWay = new Map<string, Promise<unknown>>()
 
 /**
- * Gives a decision to the engine, which looks at no step: it decides the one at which the bill stands. So where an
- * earlier decision may have moved the bill on, the flow record is asked first. Gives words for the user where that
- * earlier one counts; rejects where the bill has moved on without him. `isAgain`: it went out before.
+ * Gives a decision to the engine, which looks at no step: it decides the one at which the bill stands. So where the bill
+ * may have moved on, the flow record is asked first. Gives words for the user where an earlier decision of his counts;
+ * rejects where the bill has moved on without him.
  */
-export async function deal(decision: Decision, stepname: string, isAgain = false): Promise<string> {
+export async function deal(decision: Decision, stepname: string, kept?: Kept): Promise<string> {
   const bill = `${storedText('userno')} ${decision.billno}`
   while (underWay.has(bill)) await underWay.get(bill)
-  const dealing = dealAlone(bill, decision, stepname, isAgain).finally(() => underWay.delete(bill))
+  const dealing = dealAlone(bill, decision, stepname, kept).finally(() => underWay.delete(bill))
   underWay.set(
     bill,
     dealing.catch(() => {}),
@@ -126,5 +150,5 @@ export async function whatEnded(billno: string, stepname?: string): Promise<stri
   const flow = await flowOf(billno).catch(() => undefined)
   if (!flow || isAt(flow, stepname)) return undefined
   note(bill, { ...before, over: true })
-  return ownMove(flow, before, before) ? '上次的提交已成功' : HANDLED
+  return ownAt(flow, before, before) ? '上次的提交已成功' : HANDLED
 }

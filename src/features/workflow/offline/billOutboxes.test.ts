@@ -190,6 +190,13 @@ describe("a form's decision", () => {
       expect(await rows()).toEqual([])
     })
 
+    it('counts though colleagues have still to decide at the same step', async () => {
+      await decide()
+      flow([['维修', '陈立国']], '维修')
+      vi.mocked(dealBill).mockReset().mockRejectedValue(no('该单据已被处理'))
+      expect(await sendDecision('B9')).toMatchObject({ taken: 1 })
+    })
+
     it('waits until the engine tells where the bill stands', async () => {
       await decide()
       for (const silent of [lost(), no('无权限')]) {
@@ -219,6 +226,21 @@ describe("a form's decision", () => {
       expect(requests()).toBe(1)
       expect(await rows()).toEqual([])
     })
+  })
+
+  it.each([
+    [
+      'is none for the next step, if his was ended on the way',
+      '维修',
+      '该单据已被处理，您的处理未被采用',
+    ],
+    ['goes out where the record calls the step otherwise', '现场维修', ''],
+  ])('%s', async (_, step, told) => {
+    storage.set('username', '陈立国')
+    vi.mocked(dealBill).mockResolvedValue({})
+    flow([[step, '陈立国']], '回访')
+    expect(await decide()).toBe(told)
+    expect(dealBill).toHaveBeenCalledTimes(told ? 0 : 1)
   })
 
   it('corrected on its way is no new one for the next step', async () => {
