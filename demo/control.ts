@@ -52,6 +52,15 @@ export function control(world: World): Router {
   return router
 }
 
+/** The web server's `limit_req`: what a browser sends again by itself doesn't pass. */
+export function onlyOnce(world: World): RequestHandler {
+  return ({ query: { once } }, response, next) => {
+    if (once && world.passed.has(once)) return void response.status(503).end()
+    world.passed.add(once)
+    next()
+  }
+}
+
 /** Stands in front of all servers and lets the ordered faults happen, each once. */
 export function faults(world: World): RequestHandler {
   return (request, response, next) => {

@@ -1,7 +1,7 @@
 import express from 'express'
 import multer from 'multer'
 import { businessServer } from './business'
-import { control, faults } from './control'
+import { control, faults, onlyOnce } from './control'
 import { messengerDoor } from './messenger'
 import { outsideApp } from './outside'
 import { platformServer } from './platform'
@@ -20,7 +20,7 @@ export function createDemo(): express.Express {
   app.locals.world = world
 
   const servers = express.Router()
-  servers.use(byAnyAddress, faults(world))
+  servers.use(byAnyAddress, onlyOnce(world), faults(world))
   servers.use(express.json({ limit: '200mb' }))
   servers.use(express.urlencoded({ extended: false, limit: '200mb' }))
   servers.use(multer({ limits: { fileSize: 50_000_000 } }).any())

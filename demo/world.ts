@@ -44,6 +44,8 @@ export class World {
   classicSessions = new Map<string, string>()
   received: Received[] = []
   faults: { endpoint: string; replies: Fault[] }[] = []
+  /** The numbers of requests that pass only once. */
+  passed = new Set<unknown>()
   private parts = new Map<string, unknown>()
 
   /** The state of one server family, made when it is first asked for and gone after a reset. */

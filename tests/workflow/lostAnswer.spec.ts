@@ -3,10 +3,11 @@ import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { row, screen, tap } from '../steps'
 
-for (const [mode, app] of [
-  ['', '/'],
-  [', with the bills on the phone', '/?on=isShowAgency'],
-])
+// A browser sends a request again by itself where the line breaks, but not after a gateway's answer.
+for (const [mode, app, loss] of [
+  ['', '/', { cut: 'reply' }],
+  [', with the bills on the phone', '/?on=isShowAgency', { gateway: 502 }],
+] as const)
   test(`a bill that is claimed again after a lost answer isn't audited by that${mode}`, async ({
     page,
     servers,
@@ -16,10 +17,10 @@ for (const [mode, app] of [
     const bill = row(page, '任务领取')
     const title = await bill.locator('.name').innerText()
     await bill.tap()
-    await servers.fail('dealBill', { gateway: 502 })
+    await servers.fail('dealBill', loss)
     await tap(page, '领取')
     await tap(page, '确定')
-    await expect(page.getByText('服务器暂时无法访问')).toBeVisible()
+    await expect(page.getByText(/服务器暂时无法访问|网络错误/)).toBeVisible()
 
     await tap(page, '领取')
     await tap(page, '确定')
