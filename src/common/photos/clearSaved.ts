@@ -1,4 +1,4 @@
-import { isInDraft } from '@/common/drafts'
+import { neededByDrafts } from '@/common/drafts'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { showTimeYMD } from '@/common/util'
@@ -17,7 +17,7 @@ const folders = [SAVED_FOLDER, PHOTO_FOLDER, INSPECTION_FOLDER]
  * as a record names them; afterwards no page shows them any more.
  */
 export async function clearSaved(): Promise<{ removed: number; failed: number }> {
-  const { records, isNameless } = await whatIsNamed()
+  const { records, isInDraft, isNameless } = await whatIsNamed()
   const [saved, ...others] = await Promise.all(folders.map(files.list))
   const isSent = (path: string) => records.get(path) === 'sent' && !isInDraft(path)
   const outcomes = await Promise.allSettled(
@@ -32,7 +32,7 @@ export async function clearSaved(): Promise<{ removed: number; failed: number }>
 
 /**
  * Removes what is left of former periods, once the start is over. Whatever was named when it began stays, sent or not,
- * though a page may have taken it off the record meanwhile, for some seconds.
+ * though a page may have taken it off the record or out of a form meanwhile, for some seconds.
  */
 export async function clearNameless(started: Promise<unknown>): Promise<void> {
   const { isNameless } = await whatIsNamed()
@@ -44,6 +44,7 @@ export async function clearNameless(started: Promise<unknown>): Promise<void> {
 }
 
 async function whatIsNamed() {
+  const isInDraft = neededByDrafts()
   const records = await recordedPaths()
   const results = await waitingResults()
   const damage = await lastDamage()
@@ -55,7 +56,7 @@ async function whatIsNamed() {
     !isFromBefore(path) &&
     !isOnPage(path) &&
     !isInDraft(path)
-  return { records, isNameless }
+  return { records, isInDraft, isNameless }
 }
 
 const SEEN = 'namelessInspections'

@@ -438,6 +438,19 @@ describe('a start', () => {
     expect(await files.exists(photo)).toBe(true)
   })
 
+  it('leaves a photo that the user has just taken out of an unfinished form', async () => {
+    const photo = savedPath('20261201/form.jpg')
+    await files.save(photo, image)
+    draftOf('form').keep({ photos: [{ path: photo }] })
+    let end = () => {}
+    const clearing = clearNameless(new Promise<void>((over) => (end = over)))
+    await selectSql('select 1') // by then it has looked for what is named
+    draftOf('form').forget()
+    end()
+    await clearing
+    expect(await files.exists(photo)).toBe(true)
+  })
+
   it('leaves the pictures of an inspection app, which may name them later, for 14 days of use', async () => {
     await files.save(inspected, image)
     for (let day = 0; day < 14; day++) {

@@ -1,10 +1,15 @@
 import { clearSaved } from '@/common/photos'
-import { chooseOne, confirm, toast, withLoading } from '@/platform/dialogs'
+import { alert, chooseOne, confirm, toast, withLoading } from '@/platform/dialogs'
 
 /** Clears the pictures away that the phone no longer needs. */
 export async function getdocument(): Promise<void> {
-  if (await confirm({ title: '提示', content: '确定删除缓存数据' })) await clear()
+  if (await confirm({ title: '提示', content: '确定删除缓存数据' }))
+    await clear(() => toast('没有要删除的数据'))
 }
+
+const FULL = '手机存储空间不足'
+const NOTHING_LEFT =
+  '应用中没有可以删除的照片。请先上传照片后再试，或者删除手机上的其他照片、视频和应用。'
 
 let isAsked = false
 
@@ -12,16 +17,17 @@ let isAsked = false
 export async function offerRoom(): Promise<void> {
   if (isAsked) return
   isAsked = true
-  const choice = await chooseOne(['删除本地缓存照片'], '手机存储空间不足')
-  if (choice !== undefined) await clear('没有可删除的照片，请清理手机上的其他文件')
+  if ((await chooseOne(['删除本地缓存照片'], FULL)) !== undefined)
+    await clear(() => alert({ title: FULL, content: NOTHING_LEFT }))
   setTimeout(() => (isAsked = false), 10_000)
 }
 
-async function clear(nothing = '没有要删除的数据'): Promise<void> {
+async function clear(tellNothing: () => unknown): Promise<void> {
   try {
     const { removed, failed } = await withLoading('删除中...', clearSaved)
     if (failed) toast(`${failed}个文件删除失败，请重试`)
-    else toast(removed ? '删除成功' : nothing)
+    else if (removed) toast('删除成功')
+    else await tellNothing()
   } catch {
     toast('删除失败，请重试')
   }
