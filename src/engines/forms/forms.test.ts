@@ -398,7 +398,7 @@ describe('what nobody has sent yet', () => {
       answer(photo)
       await sending
       expect(server.form).not.toHaveBeenCalled()
-      expect(toast).not.toHaveBeenCalledWith(expect.stringContaining('提交'))
+      expect(toast).not.toHaveBeenCalled()
       storage.set('userno', '1001')
       const { values, taps } = await open()
       expect(values.value.dial).toMatchObject([{ name: 'F9', state: 'sent' }])

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { problemText } from '@/common/problemText'
-import { SEND_AGAIN, sender } from '@/engines/outbox'
+import { SEND_AGAIN, sender, toastTo } from '@/engines/outbox'
 import { isUnanswered, isWordless } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -40,10 +40,7 @@ export function submission<V extends object>(form: Submitted<V>) {
 
   /** Who has tapped the button. */
   let maker = ''
-  /** The page may be left by now, but not the phone to a colleague, whom it doesn't concern. */
-  const tell: typeof toast = (...words) => {
-    if ([maker, ''].includes(sender())) toast(...words)
-  }
+  const tell: typeof toast = (...words) => toastTo(maker)(...words)
 
   /** What is wrong at a field, until the user has mended it. */
   const complaints = computed(() => {

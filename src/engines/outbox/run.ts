@@ -7,11 +7,12 @@ import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 import { endDrafts, isTaskTable } from '@/common/tasks'
 import { networkType } from '@/platform/network'
-import { storage, storedText } from '@/platform/storage'
+import { storedText } from '@/platform/storage'
 import { judge } from './answer'
 import { doubtsOf } from './doubts'
 import { isAnswer, isRefusal, isStumble, isTurnedAway } from './failures'
 import type { Column, Outgoing, Parcel } from './outgoing'
+import { sender } from './sender'
 import { statementsOf } from './statements'
 
 /** What came of sending. */
@@ -76,9 +77,6 @@ interface ReadRow {
 }
 
 const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
-
-/** Who sends. It changes when the login runs out or a colleague takes the phone. */
-export const sender = () => (storage.get('hasLogin') ? storedText('userno') : '')
 
 /** One run of an outbox: with the user's own rows, or with those of a colleague. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
