@@ -180,13 +180,17 @@ describe('with the engine in reach', () => {
     storage.set('ltdno', '')
     const { photographs } = await person(() => meterForm(household, bill, correction(household)))
     await photographs('施工图片')
-    expect(vi.mocked(uploadFiles).mock.lastCall![2]).toMatchObject({ ltdNo: '100', userNo: '1001' })
+    const filename = expect.stringMatching(/^\d{8}\/1001-\d+\.jpg$/)
+    const told = { ltdNo: '100', userNo: '1001', filename }
+    expect(vi.mocked(uploadFiles).mock.lastCall![2]).toMatchObject(told)
   })
 
-  it('a special treatment names its times and reason', async () => {
-    const { taps, enters } = await person(() =>
-      meterForm(household, bill, specialTreatment(household)),
+  it("a special treatment names its times and reason, and the household's photos again", async () => {
+    const built = { ...household, 施工图片: 'F7,F8' }
+    const { taps, enters, photographs } = await person(() =>
+      meterForm(built, bill, specialTreatment(built)),
     )
+    await photographs('图片')
     await enters({ 申请时间: '2027-01-02', 结束时间: '2027-02-02', 申请原因: '路面未修复' })
     await taps('提交数据')
     expect(sent()![1]).toEqual({
@@ -194,7 +198,7 @@ describe('with the engine in reach', () => {
       caliber: '',
       meteruse: '1',
       ifvalidbsh: 0,
-      filename: '',
+      filename: 'F7,F8,F1',
       oldtime: '2027-01-02',
       newtime: '2027-02-02',
       applyinfo: '路面未修复',

@@ -17,6 +17,7 @@ import { navigation } from '@/platform/navigation'
 import {
   correctHousehold,
   keepHousehold,
+  keptNow,
   recordAtOnce,
   type BuiltHousehold,
 } from '../offline/keptHousehold'
@@ -145,18 +146,27 @@ export const correction = (household: HouseholdRecord): Manner => ({
 
 export const specialTreatment = (household: HouseholdRecord): Manner => ({
   name: 'special treatment',
-  first: { oldtime: '', newtime: '', applyinfo: text(household.申请原因), photos: [] },
+  first: {
+    oldtime: '',
+    newtime: '',
+    applyinfo: text(household.申请原因),
+    // What is sent takes the place of those that the engine has.
+    photos: photosOnServer(text(household.施工图片)),
+  },
   told: { 单据编号: text(household.单据编号), 业务类型: text(household.业务类型) },
   needs: [],
   place: workflowPhotos(undefined, '100'),
   button: '提交数据',
-  take: (record) =>
-    toEngine({
+  async take(record) {
+    const told = await toEngine({
       ...numbered(record),
       caliber: text(household.水表口径),
       meteruse: text(household.水表用途),
       ifvalidbsh: 0,
-    }),
+    })
+    if (thisArea.isShowAgency) void keptNow(household).catch(console.debug)
+    return told
+  },
   // Below the household lies the list of its bill.
   after: () => navigation.back(2),
 })

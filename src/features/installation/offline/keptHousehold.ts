@@ -164,16 +164,18 @@ async function askEngine(before: Before): Promise<void> {
 
 const isSent = ({ finished, isupload }: KeptHousehold) => flag(finished) && flag(isupload)
 
-/** The household that the list has handed over, as the phone has it now, or the engine if it has it already. */
+/** What the phone has of a household, as the engine has it now if it was sent. */
+export async function keptNow(household: HouseholdRecord): Promise<BuiltHousehold | undefined> {
+  const own = isHousehold(text(household.单据编号), household)
+  const kept = await keptBefore(own)
+  if (!kept || !isSent(kept.row) || networkType() === 'none') return kept?.row
+  await atMost(PATIENCE, askEngine(kept)).catch(console.debug)
+  return (await keptBefore(own))?.row
+}
+
+/** The household that the list has handed over. */
 export async function openKeptHousehold() {
-  const handed = (handedOver('billDate') ?? {}) as HouseholdRecord
-  const wanted = isHousehold(text(handed.单据编号), handed)
-  let kept = await keptBefore(wanted)
-  if (kept && isSent(kept.row) && networkType() !== 'none') {
-    await atMost(PATIENCE, askEngine(kept)).catch(console.debug)
-    kept = await keptBefore(wanted)
-  }
-  const row = kept?.row
+  const row = await keptNow((handedOver('billDate') ?? {}) as HouseholdRecord)
   if (!row || !flag(row.finished)) throw new NothingOpened('请先从施工列表选择住户')
   const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
   return { row, bill, household: householdRecord(row) }
