@@ -12,6 +12,7 @@ export async function firstBill(flowcode = 'XZYH') {
 
 export default {
   getSelfUserTask: () => firstBill(),
+  getSiteTasks: () => api.getSiteTasks({ nodetype: '2' }, part),
   getSelfUserTaskCount: api.getSelfUserTaskCount,
   getBusFinishBillist: () => api.getBusFinishBillist({ nodetype: '2' }, part),
   getBusMonitorBillist: () => api.getBusMonitorBillist({ hh: clientId }, part),

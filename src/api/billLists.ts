@@ -63,8 +63,8 @@ export type BillRows = MisReply<BillRow[] | ''> & { totalcount?: StoredValue }
 
 const user = () => ({ userno: storedText('userno'), ltdno: storedText('ltdno') })
 
-const filtered = (filter: BillFilter, { page, pagenum }: Part) => {
-  const open = { hh: '', bch: '', bsh: '', cardname: '', address: '' }
+const filtered = (filter: BillFilter | undefined, { page, pagenum }: Part) => {
+  const open = { hh: '', bch: '', bsh: '', address: '' }
   const flowcode = storedText('formcodeType')
   const order = { isbchorder: '', bscode: '', stepname: '' }
   return { ...user(), flowcode, ...open, ...order, ...filter, page, pagenum, issplitpage: '1' }
@@ -76,8 +76,16 @@ export const getSelfUserTask = (
   part: Part,
 ): Promise<BillRows> => {
   const also = searched ? { isOverTime: '', nodetype: '', workno: '' } : { total: 0 }
-  return postWorkflow('getSelfUserTask', { ...also, ...filtered(searched ?? {}, part) })
+  const filter = { cardname: '', ...searched }
+  return postWorkflow('getSelfUserTask', { ...also, ...filtered(filter, part) })
 }
+
+/** The same for those who look for their work on site, and for nobody by his name. */
+export const getSiteTasks = (
+  searched: Pick<BillFilter, 'hh' | 'address' | 'nodetype'> | undefined,
+  part: Part,
+): Promise<BillRows> =>
+  postWorkflow('getSelfUserTask', filtered(searched && { nodetype: '', ...searched }, part))
 
 export type BillTotal = Pick<BillRows, 'totalcount'>
 
@@ -85,7 +93,7 @@ export const getSelfUserTaskCount = () => postWorkflow<BillTotal>('getSelfUserTa
 
 /** Those of the flows in which the user takes part, whoever has them now. */
 export const getBusMonitorBillist = (filter: BillFilter, part: Part): Promise<BillRows> =>
-  postWorkflow('getBusMonitorBillist', filtered(filter, part))
+  postWorkflow('getBusMonitorBillist', filtered({ cardname: '', ...filter }, part))
 
 /** The same for one who looks for a bill by what he knows of it. Only that is sent. */
 export const findBills = (

@@ -1,5 +1,5 @@
 import { listFrom, text } from '@/common/stored'
-import { accepted, bySuccess, postWorkflow, type MisReply } from '@/http/mis'
+import { accepted, bySuccess, byText, postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
 
@@ -175,7 +175,7 @@ export function saveDealUser(
   usernos: string,
 ) {
   const change = { usernos, processid, flowcode, dealresult: '转派' }
-  return accepted(bySuccess(postWorkflow('saveDealUser', { data: JSON.stringify(change) })))
+  return accepted(byText(postWorkflow('saveDealUser', { data: JSON.stringify(change) })))
 }
 
 /** Takes the user's last decision back. */

@@ -60,10 +60,10 @@ export type Households = MisReply<HouseholdRecord[] | ''> & {
   totalsumcount?: StoredValue
 }
 
-/** The households of a bill: 1 to build, 2 built. */
+/** The households of a bill: 1 to build, 2 built. Its lists ask by the text. */
 export function getProjectList(
   { billno, processid }: BillKey,
-  state: 1 | 2,
+  state: 1 | '1' | '2',
   { page, pagenum }: Part,
   { hh = '', address = '', cardname = '' }: HouseholdFilter = {},
 ): Promise<Households> {
@@ -86,7 +86,7 @@ export function getProjectList(
     page,
     pagenum,
     issplitpage: '1',
-    ifbackfill: state === 1 ? '0' : '1',
+    ifbackfill: state === '2' ? '1' : '0',
   }
   return accepted(bySuccess(postWorkflow('getProjectList', { data: JSON.stringify(body) })))
 }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { accepted } from '@/http/mis'
-import { dealBill, getTaskDetail, undoProcesses } from './bills'
+import { dealBill, getTaskDetail, saveDealUser, undoProcesses } from './bills'
 import { batchUpdateProjectData } from './households'
 import { sendSms } from './projects'
 import { dealspecial } from './specialFees'
@@ -17,6 +17,7 @@ const withdraw = () => undoProcesses('B1')
 const hand = () => batchUpdateProjectData([])
 const judge = () =>
   accepted(dealspecial({ clientId: '1', requestId: 1, dealType: '1', dealResult: '1' }))
+const assign = () => saveDealUser(bill, 'XZYH', '1002')
 const message = () => sendSms('B1', '13800000000', '您好')
 
 it.each([
@@ -29,6 +30,8 @@ it.each([
   ['households, by either', hand, { code: 500, success: true }, true],
   ['households, by either', hand, { code: 200, success: false }, true],
   ['households, by neither', hand, { code: 500, success: false }, false],
+  ['a change of hands, by the text', assign, { success: 'true' }, true],
+  ['a change of hands, by the text', assign, { code: 200, success: true }, false],
   ['a special fee, by the number', judge, { code: 200 }, true],
   ['a special fee, by the number', judge, { code: '200' }, false],
   ['a message that nobody comments on', message, {}, true],

@@ -67,6 +67,13 @@ export async function byNumber<Reply extends MisReply>(request: Promise<Reply>):
   return { ...reply, code: NaN, msg: isOk(reply) ? NOT_TAKEN : reply.msg }
 }
 
+/** The same where only the text "true" accepts. */
+export async function byText<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
+  const reply = await request
+  if (reply.success === 'true') return { ...reply, code: undefined }
+  return { ...reply, code: NaN, msg: agrees(reply) || isYes(reply) ? NOT_TAKEN : reply.msg }
+}
+
 /** The same where one of them is enough. */
 export async function byEither<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
   const reply = await request

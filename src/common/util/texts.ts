@@ -5,6 +5,10 @@ export const isNumber = (text: string): boolean =>
 /** The number of a mobile phone. */
 export const isMobile = (text: string): boolean => /^1[3-9]\d{9}$/.test(text)
 
+/** That of a landline, with or without its area code and an extension. */
+export const isLandline = (text: string): boolean =>
+  /^(0\d{2,3}[- ]?)?[2-9]\d{6,7}(-\d{1,6})?$/.test(text)
+
 /** What the user is told of a number that can't be one. */
 export const NOT_A_MOBILE = '手机号格式不正确'
 

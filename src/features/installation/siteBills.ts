@@ -1,4 +1,4 @@
-import { getSelfUserTask, type BillRow } from '@/api/billLists'
+import { getSiteTasks, type BillRow } from '@/api/billLists'
 import { answerOf, type List } from '@/engines/lists'
 import {
   billCard,
@@ -19,7 +19,7 @@ const siteBills: Pick<List<BillRow, Name>, 'size' | 'grows' | 'search' | 'load' 
   grows: 20,
   search: { fields: [billFields.hh, billFields.address, taskTypes], findsMore: true },
   async load({ searched, page, size }) {
-    return answerOf(await getSelfUserTask(searched, { page, pagenum: size }))
+    return answerOf(await getSiteTasks(searched, { page, pagenum: size }))
   },
   card: (bill) => billCard(bill, lines),
 }

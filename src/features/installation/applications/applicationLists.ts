@@ -15,11 +15,15 @@ const line = (application: SpecialApplication) => (label: keyof SpecialApplicati
   wide: label === '工程地址',
 })
 
+/** So many are shown at first, of those that nobody has decided. Whoever asks for more sees the others, too. */
+const OPEN_ONES = 20
+
 /** Those that the user has to decide about, or has decided. */
 export const ownApplications: List<SpecialApplication, 'verifierstatus'> = {
-  size: 20,
+  size: OPEN_ONES,
   grows: 20,
   search: {
+    findsMore: true,
     fields: [
       {
         name: 'verifierstatus',
@@ -31,9 +35,10 @@ export const ownApplications: List<SpecialApplication, 'verifierstatus'> = {
       },
     ],
   },
-  load: async ({ searched, page, size }) => ({
-    rows: await getDelayedlist(searched?.verifierstatus ?? '0', { page, pagenum: size }),
-  }),
+  async load({ searched, page, size }) {
+    const status = searched || size > OPEN_ONES ? (searched?.verifierstatus ?? '') : '0'
+    return { rows: await getDelayedlist(status, { page, pagenum: size }) }
+  },
   card: (application) => ({
     icon: IconClock,
     name: text(application.工程名称),

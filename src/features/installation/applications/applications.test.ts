@@ -11,7 +11,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { application, delay } from './apply'
 import { approval, companyApproval } from './decide'
-import { openApplications } from './applicationLists'
+import { openApplications, ownApplications } from './applicationLists'
 
 vi.mock('@/api/specialApplications')
 vi.mock('@/platform/dialogs')
@@ -29,6 +29,16 @@ beforeEach(() => {
   const reply = { msg: '已提交' }
   for (const request of [saveDelayed, updateDelayedById, dealDelayedData])
     vi.mocked(request).mockResolvedValue(reply)
+})
+
+test('applications that nobody has decided come first, and all once more are asked for', async () => {
+  vi.mocked(getDelayedlist).mockResolvedValue([])
+  const asked = async (size: number, searched?: { verifierstatus?: string }) => {
+    await ownApplications.load({ page: 1, size, tab: 0, searched })
+    return vi.mocked(getDelayedlist).mock.lastCall![0]
+  }
+  expect([await asked(20), await asked(40), await asked(20, {})]).toEqual(['0', '', ''])
+  expect(await asked(40, { verifierstatus: '2' })).toBe('2')
 })
 
 test('an application asks for the dates of its kind', async () => {

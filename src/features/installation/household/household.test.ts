@@ -129,9 +129,9 @@ describe('with the engine in reach', () => {
     await enters({ 新表身号: '520', 手机号码: '12' })
     await taps('提交')
     expect(toast).toHaveBeenLastCalledWith('手机号格式不正确')
-    await enters({ 手机号码: '13900001234' })
+    await enters({ 手机号码: '0512-62880011' })
     await taps('提交')
-    expect(sent()![1]).toMatchObject({ mobileno: '13900001234', gpspoint: '118.8,32.05' })
+    expect(sent()![1]).toMatchObject({ mobileno: '0512-62880011', gpspoint: '118.8,32.05' })
     expect(sent()![1]).not.toHaveProperty('workno')
   })
 

@@ -51,14 +51,14 @@ export function householdList(query: HouseholdQuery) {
   const title = ref({ 2: '验收任务列表', 3: '报装任务完成列表' }[ListType] ?? '报装任务列表')
 
   const built: Load = async ({ searched, page, size }) => {
-    const reply = await getProjectList(billKey(query), 2, { page, pagenum: size }, searched)
+    const reply = await getProjectList(billKey(query), '2', { page, pagenum: size }, searched)
     title.value = `报装任务完成列表 ${text(reply.totalcount)}/${text(reply.totalsumcount)}`
     return { rows: reply.data || [] }
   }
   /** Nothing is left to build: the work goes on with what was built. */
   const isAllBuilt = ref(false)
   const toBuild: Load = async ({ searched, page, size }) => {
-    const reply = await getProjectList(billKey(query), 1, { page, pagenum: size }, searched)
+    const reply = await getProjectList(billKey(query), '1', { page, pagenum: size }, searched)
     const rows = reply.data || []
     const all = number(reply.totalsumcount)
     isAllBuilt.value = !rows.length && !searched && all > 0

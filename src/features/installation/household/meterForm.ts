@@ -3,7 +3,7 @@ import type { BillKey } from '@/api/bills'
 import type { CustomerName } from '@/common/customer'
 import { optionsOf, workflowDictionary } from '@/common/dictionary'
 import { text } from '@/common/stored'
-import { isMobile, NOT_A_MOBILE } from '@/common/util/texts'
+import { isLandline, isMobile, NOT_A_MOBILE } from '@/common/util/texts'
 import {
   ask,
   codes,
@@ -110,12 +110,14 @@ const recordOf = (household: HouseholdRecord, bill: BillKey): MeterRecord => ({
   workno: text(household.工程编号),
 })
 
-/** What the office has on record may be a landline. */
-const mobile = (known: string): Check<Recorded> => ({
+/** What the office has on record holds, whatever it looks like. */
+const phoneNumber = (known: string): Check<Recorded> => ({
   at: 'mobileno',
   text: NOT_A_MOBILE,
-  wrong: ({ mobileno = '' }) => mobileno !== '' && mobileno !== known && !isMobile(mobileno),
+  wrong: ({ mobileno = '' }) => !['', known].includes(mobileno) && !isPhone(mobileno),
 })
+
+const isPhone = (number: string) => isMobile(number) || isLandline(number)
 
 /** Photos are on record, where a reset must not lose them. */
 const typedIn = (first: Recorded): Partial<Recorded> =>
@@ -154,7 +156,7 @@ export function meterForm(
         text: button,
         before: [
           ...needs,
-          ...(first.mobileno === undefined ? [] : [mobile(first.mobileno)]),
+          ...(first.mobileno === undefined ? [] : [phoneNumber(first.mobileno)]),
           ask(question),
         ],
         run({ photos, ...recorded }) {

@@ -154,7 +154,7 @@ async function askEngine(before: Before): Promise<void> {
   const { row } = before
   const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
   const part = { page: 1, pagenum: 100 }
-  const { data } = await getProjectList(bill, 2, part, { hh: text(row.cardno) })
+  const { data } = await getProjectList(bill, '2', part, { hh: text(row.cardno) })
   const built = listFrom<HouseholdRecord>(data)
   const now = built.find((each) => householdKeys(each).includes(householdKey(householdRecord(row))))
   if (!now) return
