@@ -135,3 +135,39 @@ test('whoever goes back to working online sends first what waits, and stays wher
   expect(await servers.received('dealBill')).toHaveLength(1)
   expect(await sql(page, colleagues)).toEqual([['B2']])
 })
+
+test("the web edition's list has what the phone keeps, asks once for more, and leads to what waits", async ({
+  page,
+  context,
+  request,
+}) => {
+  const list = `${APP}#/pages/webfolder/workList`
+  await signIn(page)
+  await downloadCodes(page)
+  await page.goto(list)
+  await expect(tab(page, '今日待办(35)')).toBeVisible()
+  await expect(page.getByText('正在下载待办')).toBeHidden({ timeout: 60_000 })
+  await goOffline(page)
+  await page.reload()
+  await row(page, '申请换表').tap()
+  await fillIn(page, { 新表表身号: '520119046', 新表起度: '0' })
+  await photographField(page, '换表照片')
+  await tap(page, '提交')
+  await tap(page, '确认提交')
+  await expect(tab(page, '今日待办(34)')).toBeVisible()
+
+  await context.setOffline(false)
+  await request.post('/demo/bills', { data: { count: 3, handler: '1001' } })
+  await page.reload()
+  await expect(tab(page, '今日待办(37)')).toBeVisible()
+  await row(page, '家中无水').tap()
+  await tap(page, '菜单')
+  await page.getByText('派发', { exact: true }).tap()
+  await fillIn(page, { 方式: '转派', 转派人员: '周晓梅(城东抄表一班)' })
+  await tap(page, '确定')
+  await expect(tab(page, '今日待办(36)')).toBeVisible()
+
+  await tap(page, '1个待办处理未上传')
+  await expect(tab(page, '未上传(1)')).toHaveAttribute('aria-selected', 'true')
+  await expect(row(page, '申请换表')).toBeInViewport()
+})

@@ -16,6 +16,7 @@ import {
   households,
   isHousehold,
   membersOf,
+  noteSent,
   type KeptHousehold,
 } from '@/features/workflow'
 import { networkType } from '@/platform/network'
@@ -121,12 +122,14 @@ export async function recordAtOnce<R>(
   record: MeterRecord,
   send: (record: MeterRecord) => Promise<R>,
 ): Promise<R> {
-  const own = isHousehold(text(household.单据编号), household)
+  const billno = text(household.单据编号)
+  const own = isHousehold(billno, household)
   const kept = thisArea.isShowAgency ? await keptBefore(own) : undefined
   if (!kept) return send(record)
   return aloneWith('tb_data_list', [kept.row.rowid], async () => {
     const before = await keptBefore(own)
     const answer = await send(record)
+    noteSent(billno)
     // The engine has it, whatever becomes of this.
     if (before) await follow(before, record).catch(console.debug)
     doubtsOf('tb_data_list').settle([{ rowid: kept.row.rowid, name: kept.row.hostusername }])

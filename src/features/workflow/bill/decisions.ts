@@ -8,6 +8,7 @@ import { events } from '@/platform/events'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
+import { followMoved } from '../offline/mirror'
 import { decisionOn, sendNow, sendsDecision, sentWords } from './decision'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
@@ -119,6 +120,7 @@ const withdraw: Decide = ({ billno }) => ({
   ],
   async run() {
     await undoProcesses(billno)
+    followMoved(billno)
     return '已撤回'
   },
   after: leaveBill,

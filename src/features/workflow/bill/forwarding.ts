@@ -9,6 +9,7 @@ import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
 import { leaveForm } from '../form/billForm'
+import { followMoved } from '../offline/mirror'
 import { decisionOn, sendNow } from './decision'
 import { billKey } from './openBill'
 import { asOption, peopleNamed } from './people'
@@ -73,6 +74,7 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
 
   async function reassign({ people }: Answers): Promise<string> {
     await saveDealUser(bill, flowcode, code(people))
+    followMoved(bill.billno)
     return '转派成功!'
   }
 

@@ -8,17 +8,14 @@ import {
   type BillRows,
 } from '@/api/billLists'
 import { number } from '@/common/stored'
-import { thisArea } from '@/config/thisArea'
 import { answerOf, type List, type Opening } from '@/engines/lists'
 import { accepted } from '@/http/mis'
 import { billCard, type BillLines } from './billCard'
 import { billQuery, openedBill } from '../handOver'
-import { handOverRow } from '../offline/keptBill'
-import { keptToDos } from '../offline/keptBills'
 import { taskTypes } from './otherBills'
 import { billFields } from './toDoBills'
 
-const lines: BillLines = {
+export const webLines: BillLines = {
   节点: '当前节点',
   户名: '主体名称',
   工程编号: '工作单号',
@@ -26,7 +23,7 @@ const lines: BillLines = {
 }
 const { hh, cardname, address, workno } = billFields
 
-const openForm = (bill: BillRow, also: object = {}): Opening => ({
+export const openForm = (bill: BillRow, also: object = {}): Opening => ({
   page: '/pages/webfolder/dealFormH5',
   query: {
     ...also,
@@ -40,22 +37,30 @@ const openForm = (bill: BillRow, also: object = {}): Opening => ({
   hands: openedBill(bill),
 })
 
-/** Where bills are kept on the phone, the form reads them there. */
-function openToDo(bill: BillRow): Opening {
-  const opening = openForm(bill)
-  return thisArea.isShowAgency ? { ...opening, query: { ...opening.query, showd: 2 } } : opening
-}
-
-const TO_DO = 0
+export const TO_DO = 0
 const DONE = 1
 /** Whoever finds nothing though he didn't search may lack the right to see it. */
 const rowsOf = (reply: BillRows, searched: object | undefined) =>
   answerOf(reply, searched || reply.data ? undefined : '暂无权限')
-const doneRows = async (searched?: Parameters<typeof getBusFinishBillist>[0]) =>
-  rowsOf(await getBusFinishBillist(searched, { page: 1, pagenum: 40 }), searched)
+
+/** What the user has handled. */
+export const doneBills = {
+  async load(searched?: Parameters<typeof getBusFinishBillist>[0]) {
+    const reply = await getBusFinishBillist(searched, { page: 1, pagenum: 40 })
+    return { ...rowsOf(reply, searched), ended: true }
+  },
+  card: (bill: BillRow) => ({ ...billCard(bill, webLines), badge: undefined }),
+  opens: (bill: BillRow): Opening => ({
+    page: '/pages/webfolder/detailsH5',
+    query: { ...billQuery(bill), key: 2, butShow: 0 },
+    hands: openedBill(bill),
+  }),
+}
+
+export type WebField = 'hh' | 'cardname' | 'address' | 'workno' | 'nodetype'
 
 /** The web edition's two tabs: what waits for the user, and what he has handled. */
-export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 'nodetype'> = {
+export const webBills = {
   tabs: ['今日待办', '已完成'],
   size: 20,
   grows: 20,
@@ -64,28 +69,16 @@ export const webBills: List<BillRow, 'hh' | 'cardname' | 'address' | 'workno' | 
     endsWithTab: true,
   },
   async load({ tab, searched, page, size }) {
-    if (tab === DONE) return { ...(await doneRows(searched)), ended: true }
-    if (thisArea.isShowAgency) return keptToDos({ tab, searched, page, size })
+    if (tab === DONE) return doneBills.load(searched)
     return rowsOf(await getSelfUserTask(searched, { page, pagenum: size }), searched)
   },
   async counts() {
-    const [waiting, done] = await Promise.all([accepted(getSelfUserTaskCount()), doneRows()])
+    const [waiting, done] = await Promise.all([accepted(getSelfUserTaskCount()), doneBills.load()])
     return [number(waiting.data?.totalcount), done.rows.length]
   },
-  async before(bill) {
-    if (thisArea.isShowAgency) await handOverRow(bill.单据编号)
-    return true
-  },
-  card: (bill, tab) => ({ ...billCard(bill, lines), ...(tab === DONE && { badge: undefined }) }),
-  opens: (bill, tab) =>
-    tab === DONE
-      ? {
-          page: '/pages/webfolder/detailsH5',
-          query: { ...billQuery(bill), key: 2, butShow: 0 },
-          hands: openedBill(bill),
-        }
-      : openToDo(bill),
-}
+  card: (bill, tab) => (tab === DONE ? doneBills.card(bill) : billCard(bill, webLines)),
+  opens: (bill, tab) => (tab === DONE ? doneBills.opens(bill) : openForm(bill)),
+} satisfies List<BillRow, WebField>
 
 /** The states of work orders, by the code that the engine has for them. */
 const states = {
@@ -115,7 +108,7 @@ export const webWorkOrders: List<BillRow, 'hh' | 'cardname' | 'address' | 'bsh' 
     const { data = {} } = await accepted(getTaskCountForOq())
     return codes.map((code) => number(data[code]))
   },
-  card: (bill) => billCard(bill, lines),
+  card: (bill) => billCard(bill, webLines),
   opens(bill, tab) {
     const status = codes[tab]
     return approvals.includes(status)

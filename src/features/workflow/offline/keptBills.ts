@@ -1,10 +1,8 @@
-import type { BillRow } from '@/api/billLists'
 import { storedText } from '@/platform/storage'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
 import {
   fromTable,
-  type Answer,
   type Ask,
   type CardContent,
   type CardLine,
@@ -19,12 +17,12 @@ import { hasLeft, listsAreNew } from '../lists/justDecided'
 import { billFields, rightsAt } from '../lists/toDoBills'
 import { listedBill } from './billRows'
 import { handOverRow } from './keptBill'
-import { billsWithoutContents, downloadBills, hasToDos } from './mirror'
+import { billsWithoutContents, downloadBills } from './mirror'
 import { waitingList, waitingWork, type Waiting } from './waiting'
 
 export type KeptRow = ListRow<'tb_sys_data'>
 
-const lines: BillLines = {
+const linesInApp: BillLines = {
   节点: '当前节点',
   ...(workflowEdition.namesFlow && { 流程名称: '流程名称' }),
   [workflowEdition.owner]: '主体名称',
@@ -62,7 +60,7 @@ export function keptOpening(row: KeptRow, lacks = !row.paramdata): Opening {
 }
 
 /** The signed-in user's bills on the phone that he has to work on. */
-function openBills() {
+export function openBills(lines: BillLines) {
   const table = fromTable({
     table: 'tb_sys_data',
     columns: [
@@ -79,6 +77,8 @@ function openBills() {
     },
   })
   let lacking = new Set<unknown>()
+  /** Its contents didn't come yet: the engine has them. */
+  const lacks = ({ billno }: KeptRow) => lacking.has(billno)
 
   return {
     ...table,
@@ -89,11 +89,12 @@ function openBills() {
     isGone: ({ billno }: KeptRow) => hasLeft(billno),
     card: (row: KeptRow): CardContent => ({
       ...billCard(listedBill(row), lines),
-      tags: lacking.has(row.billno) ? [lacksContents] : [],
+      tags: lacks(row) ? [lacksContents] : [],
       result: row.refusal ? refusalOf(row) : undefined,
     }),
     before: ({ billno }: KeptRow) => handOverRow(billno),
-    opens: (row: KeptRow) => keptOpening(row, lacking.has(row.billno)),
+    lacks,
+    opens: (row: KeptRow) => keptOpening(row, lacks(row)),
   }
 }
 
@@ -102,7 +103,7 @@ export const UNSENT = 1
 
 /** What the phone keeps for the signed-in user: bills to work on, and all that waits to be sent. */
 export function keptBills(): List<KeptRow | Waiting, keyof typeof billFields | 'online'> {
-  const bills = openBills()
+  const bills = openBills(linesInApp)
   /** The engine is asked once for a search, however often its rows are read. */
   let asked: object | undefined
 
@@ -133,11 +134,4 @@ export function keptBills(): List<KeptRow | Waiting, keyof typeof billFields | '
     before: (row) => (isWaiting(row) ? waitingList.before(row) : bills.before(row)),
     opens: (row) => (isWaiting(row) ? waitingList.opens(row) : bills.opens(row)),
   }
-}
-
-/** The bills to do, for a list that is made for the engine's rows. */
-export async function keptToDos(ask: Ask<keyof typeof billFields>): Promise<Answer<BillRow>> {
-  if (!(await hasToDos())) await downloadBills()
-  const { rows = [], ended } = await openBills().load({ ...ask, tab: 0 })
-  return { rows: rows.map(listedBill), ended }
 }

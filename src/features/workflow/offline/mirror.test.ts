@@ -10,7 +10,7 @@ import { storage } from '@/platform/storage'
 import { billBadge } from '../lists/billCard'
 import { households } from './billOutboxes'
 import { keepAndSend } from './keptBill'
-import { keptToDos } from './keptBills'
+import { keptBills } from './keptBills'
 import { downloadBills } from './mirror'
 import { refreshed } from './refresh'
 
@@ -272,6 +272,8 @@ it('a bill bears the same mark on the phone as at the engine', async () => {
     bill(3, { 上一处理结果: '2' }),
     bill(4),
   ]
-  const { rows } = await keptToDos({ tab: 0, page: 1, size: 30 })
-  expect(rows?.map(billBadge)).toEqual(listed.map(billBadge))
+  const { load, card } = keptBills()
+  await downloadBills()
+  const { rows } = await load({ tab: 0, page: 1, size: 30 })
+  expect(rows?.map((row) => card?.(row, 0).badge)).toEqual(listed.map(billBadge))
 })

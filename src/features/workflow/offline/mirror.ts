@@ -5,11 +5,13 @@ import { oneAtATime } from '@/common/oneAtATime'
 import { Problem } from '@/common/problemText'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { thisArea } from '@/config/thisArea'
 import { places } from '@/engines/outbox'
 import { Refused } from '@/http/failure'
 import { alert } from '@/platform/dialogs'
+import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
-import { currentAnswer } from '../bill/currentAnswer'
+import { currentAnswer, noteSent } from '../bill/currentAnswer'
 import {
   contents,
   forgotten,
@@ -149,6 +151,12 @@ export async function downloadBills(
   await last.over
 }
 
+/** What a list lacks that has just been opened. Who works without a network on purpose isn't told of it. */
+export async function bringNew(): Promise<void> {
+  if (networkType() === 'none' && (await hasToDos())) return
+  await downloadBills({}, { onlyNew: true })
+}
+
 /** Counts the bills that were brought by themselves, so that a list on the screen shows them. */
 export const renewed = ref(0)
 
@@ -169,6 +177,12 @@ export async function renewBill(billno: string, marks?: BillMarks): Promise<bool
   if (found) await together(contents(found, userno, await contentsOf(found)))
   renewed.value++
   return !!found
+}
+
+/** The engine has moved a bill without a decision: given it to others, or back to the user. */
+export function followMoved(billno: string): void {
+  noteSent(billno)
+  if (thisArea.isShowAgency) void renewBill(billno).catch(console.debug)
 }
 
 /** Those whose contents are to be fetched: not what has unsent work. */

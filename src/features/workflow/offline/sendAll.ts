@@ -8,7 +8,7 @@ import { downloadBills } from './mirror'
 import { offlineWork } from './billOutboxes'
 import { waitingWork } from './waiting'
 
-const LIST = '/pages/data/datalist'
+export const LIST = '/pages/data/datalist'
 
 /** Sends all that was done without a network, once the user agrees. */
 export async function sendAll(question: string): Promise<void> {
