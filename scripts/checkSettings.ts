@@ -38,7 +38,7 @@ export function demandKey({
     throw new Error(`${name}: encryptino needs unifyPlat and unifyPlatGoInterface off`)
 }
 
-/** The cipher takes no key of another length, so that nobody could sign in. */
+/** Business servers seal the login with 128 bits: with any other key nobody could sign in. */
 export function demandLoginKey({ VITE_LOGIN_KEY: key }: Record<string, string>): void {
   if (key && Buffer.byteLength(key) !== 16)
     throw new Error('VITE_LOGIN_KEY: the key of the encrypted login has 16 characters')
