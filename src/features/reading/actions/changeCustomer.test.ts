@@ -40,7 +40,9 @@ test('the server takes a change first; then the row on the phone follows', async
   expect(hand.said).toEqual([
     '手机号格式不正确',
     '数据提交成功',
+    '数据上传中...', // nothing is saved until the new state is known
     '数据提交成功',
+    '-',
     '已停用',
     '网络异常，请稍后修改',
   ])

@@ -1,4 +1,5 @@
 import { SUBMITTED } from '@/common/agreed'
+import { atMost } from '@/common/atMost'
 import { codeOf, coded } from '@/common/coded'
 import { findEntry, spellOut, type Coded } from '@/common/dictionary'
 import { isSet, text } from '@/common/stored'
@@ -34,6 +35,8 @@ export async function agreedReply<T>(
 }
 
 const NO_NETWORK = '网络异常，请稍后修改'
+/** In a cellar a request may hang for a minute. */
+const LONGEST_HOLD = 10_000
 
 /** Sends a change of this customer once, however often it is confirmed. The row follows when the server agrees. */
 export function submitChange<Body>(
@@ -117,9 +120,13 @@ export async function setUsertype(session: ReadingSession, choice: Coded): Promi
     oldValue: codeOf(row.waterState),
     newValue: pam,
   }
-  return submitChange(session, row, services.customer.updClientInfo, change, {
+  // By the state a save demands a photo, and some usages are reckoned.
+  const loading = services.screen.loading('数据上传中...')
+  const sent = submitChange(session, row, services.customer.updClientInfo, change, {
     columns: { waterState },
   })
+  await atMost(LONGEST_HOLD, sent).finally(() => loading.close())
+  return sent
 }
 
 /** Tells the server that the meter was set to zero: the old one's last reading and the new one's first. */

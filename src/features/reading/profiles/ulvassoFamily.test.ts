@@ -92,6 +92,7 @@ test.each<[keyof typeof estimating, string | null, string, number]>([
     await session.toGetItem()
     await setUsertype(session, findEntry(pam, waterstatus)!)
     expect(services.customer.updClientInfo).toHaveBeenCalledTimes(changes)
-    expect(said).toEqual([changes ? '数据提交成功' : '上期估抄本期不允许估抄!'])
+    const agreed = ['数据上传中...', '数据提交成功', '-']
+    expect(said).toEqual(changes ? agreed : ['上期估抄本期不允许估抄!'])
   },
 )
