@@ -7,9 +7,12 @@ import { phone } from '../phone/services.fake'
 import { dudeduvedu } from '../profiles/dudeduvedu'
 import type { ReadingSession } from '../session'
 import { setUsertype } from './changeCustomer'
+import { markPlace } from './markPlace'
+import { showMap } from './own/basePoint'
 import { chargeback } from './own/chargeback'
 import { korvelActions } from './own/korvelActions'
 import { openMeminfo } from './own/openMeminfo'
+import { pirroweActions } from './own/pirroweActions'
 
 vi.mock('@/api/copy')
 vi.mock('@/api/fees')
@@ -27,6 +30,9 @@ test.each<[string, (session: ReadingSession) => unknown]>([
   ['a photo', (session) => session.camera.showCamera()],
   ['a photo that is read', (session) => session.camera.scanMeter()],
   ['查抄方式', (session) => session.entry.getType('03')],
+  ['GPS更新', (session) => markPlace(session)],
+  ['解绑GPS', pirroweActions.unbundling],
+  ["the meter's place", showMap],
 ])("a colleague's unsent reading isn't changed by %s", async (_, act) => {
   const hand = phone()
   const session = await open(dudeduvedu, hand)

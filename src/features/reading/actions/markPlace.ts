@@ -2,6 +2,7 @@ import { lastPoint, NO_POSITION, rememberPoint } from '@/common/position'
 import { text } from '@/common/stored'
 import { changeField, editOf } from './changeCustomer'
 import type { ReadingSession } from '../session'
+import { isColleagues } from '../session/colleagues'
 
 /** Where the reader stands; nothing without a fix. */
 async function placeHere({ services: { screen, position } }: ReadingSession): Promise<string> {
@@ -12,8 +13,10 @@ async function placeHere({ services: { screen, position } }: ReadingSession): Pr
 /** Lets the reader mark on a map where the meter is. Nobody knows yet: then he most likely stands before it. */
 export async function markPlace(session: ReadingSession, { isNew = false } = {}): Promise<void> {
   const { screen } = session.services
+  const { item } = session.state
+  if (!item || isColleagues(session, item)) return
   const here = isNew && (await placeHere(session))
-  const start = here || text(session.state.item?.gpspoint) || lastPoint()
+  const start = here || text(item.gpspoint) || lastPoint()
   const point = await screen.pickPoint(start)
   if (!point) return screen.toast({ text: NO_POSITION })
   rememberPoint(point)

@@ -10,16 +10,18 @@ import { toast, withLoading } from '@/platform/dialogs'
 import { readRow, writeColumns } from '../../phone/storedRows'
 import { taskQuery, type ReadingQuery } from '../../row'
 import type { ReadingSession } from '../../session'
+import { isColleagues } from '../../session/colleagues'
 
 /** Opens the map on which the reader marks the meter, beginning where he stands. */
-export async function showMap({ state, services }: ReadingSession): Promise<void> {
-  const { screen, position } = services
+export async function showMap(session: ReadingSession): Promise<void> {
+  const { item } = session.state
+  if (!item || isColleagues(session, item)) return
+  const { screen, position } = session.services
   const loading = screen.loading('正在获取定位...')
   const gpspoint = await position.freshPoint(10_000).finally(() => loading.close())
   if (!gpspoint) return screen.toast({ text: NO_POSITION })
-  const task = taskQuery(state.item ?? {})
   await screen.here()
-  await screen.open('/pages/data/dcopy/Fvmapinteraction', { ...task, gpspoint })
+  await screen.open('/pages/data/dcopy/Fvmapinteraction', { ...taskQuery(item), gpspoint })
 }
 
 /** Tells the office where the meter of a task is. True when it agreed, and the phone knows it too. */
