@@ -65,9 +65,9 @@ interface Rules {
     waitsForTap?: boolean
     /**
      * Water that passed beside the meter is typed too: where the field stands while the reader's setting shows it.
-     * `always` stands open without the setting.
+     * `always` stands open without the setting; `saved` has no field, but counts what another screen has saved.
      */
-    supplement?: 'open' | 'folded' | 'always'
+    supplement?: 'open' | 'folded' | 'always' | 'saved'
     /** Customers who pay a fee that the reader types. */
     extraFee?: RowTest
     /** Meters whose usage is typed; the reading follows from it. */

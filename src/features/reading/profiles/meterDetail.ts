@@ -9,7 +9,7 @@ import type { OwnFacts, ReadingCheck } from '../rules/checks'
 import { zeroedOrChanged } from '../rules/rowTests'
 import { uploadForms } from '../upload/sentRecord'
 import { averageUsage } from '../rules/reference'
-import { forwards, withChangedMeter } from '../rules/usage'
+import { forwardsWithSupplement, withChangedMeter } from '../rules/usage'
 import { notLower } from '../rules/usualChecks'
 
 /**
@@ -57,18 +57,24 @@ export const meterDetail: ReadingProfile = {
     waits: '正在提交...',
     texts: { taken: { text: '上传数据成功', success: true }, refused: '上传失败' },
   },
-  entry: { clean: withoutZeros, maxLength: 8, startsWithStored: true },
+  entry: {
+    clean: withoutZeros,
+    maxLength: 8,
+    supplement: 'saved',
+    startsWithStored: true,
+    correctable: true,
+  },
   memo: { opened: 'own', walkedTo: 'own', advancedTo: 'own' },
 
   mayReadLower: zeroedOrChanged,
-  usage: [withChangedMeter, forwards],
+  usage: [withChangedMeter, forwardsWithSupplement],
   liveFee: { lastStays: true },
 
   welcome: [periodicCheckDone('leaves'), changedMeterKnown],
   gates: [],
   reference: averageUsage,
   checks,
-  save: { columns: ['byyl', 'ycbz', 'checkManner'], photos: 'all' },
+  save: { columns: ['byyl', 'waterSupplement', 'ycbz', 'checkManner'], photos: 'all' },
   position: 'whenOnline',
 
   after: {

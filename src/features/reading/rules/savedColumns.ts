@@ -60,7 +60,7 @@ export function columnsToWrite({ columns, own }: SavedColumns, reading: Reading)
 
 /** What a reading leaves behind when it is taken back. */
 export interface Emptied {
-  /** Emptied, beside the estimated fee and `finished`, which becomes 0. */
+  /** Emptied, beside what was added to the reading, the estimated fee and `finished`, which becomes 0. */
   clears: readonly ReadingColumn[]
   /** The usage becomes 0. */
   clearsUsage?: boolean
@@ -77,6 +77,9 @@ export const usualTraces = [
 
 export const emptied = ({ clears, clearsUsage }: Emptied): ColumnValues => ({
   ...Object.fromEntries(clears.map((column) => [column, ''])),
+  // Not every screen has a field for them.
+  waterSupplement: 0,
+  extrateFee: '',
   thiswaterfee: '',
   finished: 0,
   ...(clearsUsage && { byyl: 0 }),

@@ -8,7 +8,7 @@ interface Reckoning {
   /** The way back, for editions in which a reader may type the usage. */
   reading?(usage: number, row: TaskRow, supplement: number): number
   /** What it is reckoned from, where that is more than the previous reading. */
-  figures?(reading: number, row: TaskRow): string
+  figures?(reading: number, row: TaskRow, supplement: number): string
 }
 
 /** For a kind of meter. */
@@ -72,6 +72,8 @@ export const forwardsWithSupplement: LastUsageRule = {
   usage: (reading, row, supplement) => reading - number(row.preTo) + supplement,
   reading: (usage, row, supplement) =>
     Math.trunc(usage) + Math.trunc(number(row.preTo)) - supplement,
+  figures: (reading, { preTo }, supplement) =>
+    supplement ? `${reading}−${number(preTo)} + 补充水量 ${supplement}` : '',
 }
 
 /** Readings have few decimals; subtracting them must not add any. */
@@ -100,6 +102,11 @@ export function readingOf(
   return reading === undefined ? undefined : tidy(reading)
 }
 
-/** What the usage of a changed meter comes from, '' for all others. */
-export const figuresOf = (rules: UsageRules, reading: number | undefined, row: TaskRow): string =>
-  (reading !== undefined && ruleFor(rules, row).figures?.(reading, row)) || ''
+/** What a usage comes from, '' where that is the previous reading alone. */
+export const figuresOf = (
+  rules: UsageRules,
+  reading: number | undefined,
+  row: TaskRow,
+  supplement = 0,
+): string =>
+  (reading !== undefined && ruleFor(rules, row).figures?.(reading, row, supplement)) || ''

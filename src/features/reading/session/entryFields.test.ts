@@ -7,6 +7,8 @@ import { phone } from '../phone/services.fake'
 import type { ReadingProfile } from '../profile'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { dudeduvedu } from '../profiles/dudeduvedu'
+import { lantero } from '../profiles/lantero'
+import { meterDetail } from '../profiles/meterDetail'
 import { nembra } from '../profiles/nembra'
 import { unreadable } from '../rules/rowTests'
 import type { ReadingSession } from '../session'
@@ -44,6 +46,21 @@ test('a saved reading that is corrected keeps the water that was added to it', a
     await session.saveCopyMeter()
     expect(await stored('A1')).toMatchObject({ byyl: usage, waterSupplement: 3 })
   }
+})
+
+test('water that another screen has added counts until the reading is taken back', async () => {
+  const hand = phone({ isShowMakeMeter: true })
+  const general = await open(copyMeterDetail, hand)
+  general.entry.typeSupplement('7')
+  general.entry.checkNumber('110')
+  await general.saveCopyMeter()
+  const session = await open(meterDetail, hand)
+  expect(session).toMatchObject({
+    state: { thisTO: '110', usedWater: 17 },
+    entry: { figures: '110−100 + 补充水量 7' },
+  })
+  await session.saved.cancleCopyMeter()
+  expect(await stored('A1')).toMatchObject({ finished: 0, waterSupplement: 0 })
 })
 
 test('water beside the meter counts only while its field is shown', async () => {

@@ -144,7 +144,8 @@ export class EntryFields {
   get figures(): string {
     const { profile, state } = this.page
     const { item, thisTO } = state
-    return item && !this.typesUsage ? figuresOf(profile.usage, typedNumber(thisTO), item) : ''
+    if (!item || this.typesUsage) return ''
+    return figuresOf(profile.usage, typedNumber(thisTO), item, this.supplement)
   }
 
   /** What came back from an earlier visit is saved by the key for it only. */
@@ -190,7 +191,7 @@ export class EntryFields {
     }
   }
 
-  /** Water that passed beside the meter has a field here. */
+  /** Water that passed beside the meter counts here. */
   get takesSupplement(): boolean {
     const { profile, services } = this.page
     const { supplement } = profile.entry
