@@ -126,6 +126,18 @@ test('a photo gives the reading where the reader has switched that on', async ()
   const session = await open(copyMeterDetail, phone({ Identify: true }))
   await session.camera.showCamera()
   expect(session.state).toMatchObject({ isphotoflag: true, thisTO: '123', usedWater: 23 })
+  session.entry.checkNumber('124')
+  await session.saveCopyMeter()
+  await session.camera.showCamera()
+  expect(await unsavedFigures('tb_task')).toEqual([])
+})
+
+test('nothing is typed over a saved reading that the screen shows as it is', async () => {
+  const session = await open(lantero, phone())
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  await session.camera.scanMeter()
+  expect(await unsavedFigures('tb_task')).toEqual([])
 })
 
 describe('the Dudeduvedu screen', () => {

@@ -70,11 +70,18 @@ export class EntryFields {
     this.calculate()
   }
 
+  /** What was read stands as it is. */
+  get locked(): boolean {
+    const { profile, state } = this.page
+    const { finished, isupload } = state.item ?? {}
+    return flag(finished) && (flag(isupload) || !profile.entry.correctable)
+  }
+
   /** Takes the reading as typed and works out the usage. */
   checkNumber(typed: string): void {
     const { profile, state } = this.page
     const { clean, maxLength } = profile.entry
-    if (!state.item) return
+    if (!state.item || this.locked) return
     state.thisTO = clean(typed, state.item).slice(0, maxLength)
     state.cameBack = false
     this.calculate()
@@ -124,7 +131,8 @@ export class EntryFields {
   }
 
   /** This memo is stored: it counts as the one that the customer came with. */
-  memoIsKept(memoInfo: string): void {
+  memoIsKept({ rowid }: TaskRow, memoInfo: string): void {
+    if (this.page.state.item?.rowid !== rowid) return
     this.cameWith.memoInfo = memoInfo
     this.keepTyped()
   }
@@ -156,8 +164,10 @@ export class EntryFields {
 
   /** What stands in the field isn't what would be sent. */
   get isUnsaved(): boolean {
-    const { thisTO, cameBack, item } = this.page.state
-    if (!item || thisTO === '' || flag(item.isupload)) return false
+    const { profile, state } = this.page
+    const { thisTO, cameBack, item } = state
+    const isEmpty = thisTO === '' && !profile.entry.startsWithStored
+    if (!item || isEmpty || flag(item.isupload)) return false
     return (
       cameBack || (flag(item.finished) && typedNumber(thisTO) !== typedNumber(text(item.thisTO)))
     )

@@ -47,6 +47,7 @@ export const photograph = (clientId: string, iname: string, type = 'zc', task?: 
 /** A screen with the usual rules and checks. */
 export const usual: ReadingProfile = {
   ...commonProfile,
+  entry: { ...commonProfile.entry, correctable: true },
   menu: [],
   reference: thirdLastUsage,
   checks: [

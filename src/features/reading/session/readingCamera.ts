@@ -43,7 +43,8 @@ export class ReadingCamera {
     const noted = this.note(item, taken)
     this.keeping = Promise.allSettled([this.keeping, noted])
     if (!(await noted)) return
-    if (photo.readBy && services.setting(photo.readBy)) {
+    // Another photo of a saved reading doesn't correct it.
+    if (photo.readBy && services.setting(photo.readBy) && !flag(item.finished)) {
       await this.takeReading(item, services.photos.readLast(table, item))
     }
   }
@@ -85,7 +86,7 @@ export class ReadingCamera {
     const { state } = this.page
     const typed = state.thisTO
     const reading = await read
-    const waits = state.item?.rowid === item.rowid && state.thisTO === typed && !flag(item.isupload)
+    const waits = state.item?.rowid === item.rowid && state.thisTO === typed
     if (reading !== undefined && waits) this.type(String(reading))
   }
 

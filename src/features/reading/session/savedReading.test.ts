@@ -3,6 +3,7 @@ import { storage } from '@/platform/storage'
 import { change, downloadBook, open, stored, usual } from './openBook.fake'
 import type { ReadingSession } from '../session'
 import { phone } from '../phone/services.fake'
+import { unsavedFigures } from '../upload/unsavedFigures'
 
 beforeEach(downloadBook)
 
@@ -12,10 +13,12 @@ test('the memo of a saved reading is kept by itself until the server has it', as
   session.entry.checkNumber('110')
   await session.saveCopyMeter()
   await session.saved.keepMemo()
+  session.entry.checkNumber('111')
   session.entry.typeMemo('狗')
   await session.saved.keepMemo()
   expect(hand.said).toEqual(['抄表成功', '备注不能为空', '备注保存成功'])
   expect(await stored('A1')).toMatchObject({ memoInfo: '狗', thisTO: '110' })
+  expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '111', saved: '110' }])
 })
 
 test.each<[string, (session: ReadingSession) => Promise<void>]>([

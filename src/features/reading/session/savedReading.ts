@@ -37,7 +37,7 @@ export class SavedReading {
     if (!item || isColleagues(this.page, item)) return
     if (!memoInfo) return screen.toast({ text: '备注不能为空' })
     if (!(await writeColumns(table, item, { memoInfo }, { onlyUnsent: true }))) return
-    unsaved(table, item).forget()
+    this.entry.memoIsKept(item, memoInfo)
     screen.toast({ text: '备注保存成功', success: true })
     await this.page.refrehDate()
   }

@@ -99,8 +99,8 @@ export class Walking {
     const isAdded = flag(item.finished) && this.entry.hasNewMemo
     if (!(storedOnLeaving || isAdded) || memo === text(item.memoInfo)) return
     if (afterReading && !memo) return
-    if (!(await writeColumns(table, item, { memoInfo: memo }, { onlyUnsent: true }))) return
-    if (state.item?.rowid === item.rowid) this.entry.memoIsKept(memoInfo)
+    if (await writeColumns(table, item, { memoInfo: memo }, { onlyUnsent: true }))
+      this.entry.memoIsKept(item, memoInfo)
   }
 
   /** The page is covered or left: a saved reading takes its remark along. */

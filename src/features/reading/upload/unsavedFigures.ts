@@ -30,16 +30,15 @@ export interface UnsavedFigure {
 
 function firstUnsaved(row: Partial<TaskRow>, typed: Typed): UnsavedFigure | undefined {
   const isUnsaved = (figure: Figure) => {
-    if (figure === 'thisTO' && !typed.thisTO) return false
     // Nothing else would be sent without a reading.
-    if (!flag(row.finished)) return figure === 'thisTO'
+    if (!flag(row.finished)) return figure === 'thisTO' && Boolean(typed.thisTO)
     return typed[figure] !== undefined && number(typed[figure]) !== number(row[figure])
   }
   const found = (Object.keys(figures) as Figure[]).find(isUnsaved)
   return (
     found && {
       label: figures[found],
-      typed: typed[found] || '0',
+      typed: typed[found] || (found === 'thisTO' ? '（已清空）' : '0'),
       saved: flag(row.finished) ? text(row[found]) || '0' : '',
     }
   )
