@@ -9,6 +9,7 @@ import {
   type AnyDownload,
   type Clearing,
   type FilledColumn,
+  type TaskDownload,
 } from '@/features/tasks'
 import { everyonesReach } from './taskOutboxes'
 import { changing, dismantling, type KeptTable, type Work } from './works'
@@ -84,8 +85,9 @@ export const wholeDownload = (work: Work): AnyDownload => ({
 })
 
 /** The first tasks alone, in place of all that the phone has. */
-export const olderDownload: AnyDownload = {
+export const olderDownload: TaskDownload<'tb_task_hb'> = {
   ...common(changing),
+  table: 'tb_task_hb',
   columns: everyTaskColumns,
   stored: '换表数据下载成功',
   unsent,
