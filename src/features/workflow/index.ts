@@ -37,7 +37,7 @@ export {
 } from './offline/householdRows'
 export { forgetBill, KEPT } from './offline/keptBill'
 export { unsentWork } from './offline/keptBills'
-export { waitingWork } from './offline/waiting'
+export { allUnsent } from './offline/waiting'
 export { renewed } from './offline/mirror'
 export { households, offlineWork, sendHouseholds } from './offline/billOutboxes'
 export { deleteKeptBills, sendAll } from './offline/sendAll'

@@ -1,5 +1,5 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { waitingWork } from '@/features/workflow'
+import { allUnsent } from '@/features/workflow'
 import { storedText } from '@/platform/storage'
 
 export interface KeptWork {
@@ -21,7 +21,7 @@ export async function keptWork(): Promise<KeptWork> {
     'smartphone',
     [storedText('userno')],
   )
-  const unsent = await waitingWork()
+  const unsent = await allUnsent()
   const failed = unsent.filter(({ refusal }) => refusal).length
   return {
     counts: { sent: households, waiting: unsent.length - failed, failed },

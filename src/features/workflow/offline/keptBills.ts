@@ -18,7 +18,7 @@ import { billFields, rightsAt } from '../lists/toDoBills'
 import { listedBill } from './billRows'
 import { handOverRow } from './keptBill'
 import { billsWithoutContents, downloadBills } from './mirror'
-import { waitingList, waitingWork, type Waiting } from './waiting'
+import { allUnsent, waitingList, waitingWork, type Waiting } from './waiting'
 
 export type KeptRow = ListRow<'tb_sys_data'>
 
@@ -45,7 +45,7 @@ const refusalOf = ({ refusal }: KeptRow): CardLine[] =>
 export const unsentWork: List<Waiting> = {
   ...waitingList,
   async load() {
-    const rows = await waitingWork()
+    const rows = await allUnsent()
     return { rows, ended: true, says: rows.length ? '' : '没有待上传的数据' }
   },
 }

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { confirm } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { giveUpWaiting, waitingWork } from './waiting'
+import { allUnsent, giveUpWaiting, waitingWork } from './waiting'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/files', async () => ({
@@ -78,4 +78,14 @@ it('what is given up is open again, or gone where its bill is', async () => {
   expect(await left()).toEqual(['decision 报装 1'])
   const open = 'select clientno from tb_data_list where finished is 0'
   expect(await selectSql(open)).toEqual([{ clientno: '张' }, { clientno: '李' }])
+})
+
+it('names a refused decision first, though its bill is open again, until that is given up', async () => {
+  await updateSql(`update tb_sys_data set refusal = '表身号已被使用' where billno = 'B2'`)
+  vi.mocked(confirm).mockResolvedValue(true)
+  const [refused, ...others] = await allUnsent()
+  expect(refused).toMatchObject({ kind: 'refused', billno: 'B2', refusal: '表身号已被使用' })
+  expect(others).toEqual(await waitingWork())
+  await giveUpWaiting(refused)
+  expect((await allUnsent()).map(({ kind }) => kind)).not.toContain('refused')
 })

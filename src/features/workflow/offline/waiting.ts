@@ -14,7 +14,7 @@ import { handOverRow } from './keptBill'
 import { renewBill, renewed } from './mirror'
 import { decisions, households } from './billOutboxes'
 
-type Kind = 'decision' | 'household' | 'photos'
+type Kind = 'decision' | 'refused' | 'household' | 'photos'
 
 /** Something that the phone has and the engine hasn't: what was decided, built or photographed. */
 export interface Waiting {
@@ -47,11 +47,13 @@ const ofBill = photosOf(`'0'`, 'bill')
 const refusedPhoto = (photos: string) =>
   `(select '照片未通过：' || photo.refusal ${photos} and photo.refusal is not null limit 1)`
 
+const decided = (kind: Kind, refusal: string, which: string) => `
+  select '${kind}' kind, rowid id, billno, processid, '0' owner, title name, title, address, cardno, cardname,
+      workno, flowcode, stepname, (select count(*) ${ofBill}) photos, ${refusal} refusal
+    from tb_sys_data bill where userno = ?1 and ${which}`
+
 /** Photos belong to what was done with them. Alone stand those of work that isn't finished or is over. */
-const everything = `
-  select 'decision' kind, rowid id, billno, processid, '0' owner, title name, title, address, cardno, cardname,
-      workno, flowcode, stepname, (select count(*) ${ofBill}) photos, ${refusedPhoto(ofBill)} refusal
-    from tb_sys_data bill where userno = ?1 and finished is 1
+const everything = `${decided('decision', refusedPhoto(ofBill), 'finished is 1')}
   union all
   select 'household', household.rowid, household.billno, null, ${householdKeySql('household')},
       hostusername, bill.title, coalesce(wateraddress, household.address), household.cardno,
@@ -85,27 +87,37 @@ export async function waitingWork(searched: Searched = {}): Promise<Waiting[]> {
   )
 }
 
+/** The same and, before it, what the engine didn't take: its bill is open again, and stands among those to do. */
+export async function allUnsent(): Promise<Waiting[]> {
+  const sql = decided('refused', 'refusal', 'finished is 0 and refusal is not null')
+  const refused = await selectSql<Waiting>(sql, 'smartphone', [storedText('userno')])
+  return [...refused, ...(await waitingWork())]
+}
+
+const decision = {
+  icon: IconFileText,
+  what: '待办处理',
+  opens: ({ billno, processid, workno, flowcode, stepname }: Waiting) => ({
+    page: '/pages/data/dataDetail',
+    query: {
+      key: 1,
+      billno,
+      processid,
+      workno,
+      flowcode,
+      showd: 2,
+      ...rightsAt(text(stepname)),
+    },
+  }),
+}
+
 /** What the user calls each, and where it is put right. */
 export const waitingKinds: Record<
   Kind,
   { icon: Component; what: string; opens(row: Waiting): Opening }
 > = {
-  decision: {
-    icon: IconFileText,
-    what: '待办处理',
-    opens: ({ billno, processid, workno, flowcode, stepname }) => ({
-      page: '/pages/data/dataDetail',
-      query: {
-        key: 1,
-        billno,
-        processid,
-        workno,
-        flowcode,
-        showd: 2,
-        ...rightsAt(text(stepname)),
-      },
-    }),
-  },
+  decision,
+  refused: decision,
   household: {
     icon: IconHomePlus,
     what: '施工数据',
@@ -156,7 +168,7 @@ export const waitingList = {
   opens: (row: Waiting) => waitingKinds[row.kind].opens(row),
   async before(row: Waiting) {
     if (row.kind === 'household') return handOverHousehold(row)
-    return row.kind === 'photos' || handOverRow(row.billno, 1)
+    return row.kind === 'photos' || handOverRow(row.billno, row.kind === 'refused' ? 0 : 1)
   },
 }
 
@@ -186,6 +198,7 @@ export async function giveUpWaiting({
   billno,
   owner,
 }: Waiting): Promise<void> {
+  if (kind === 'refused') return void (await giveUpRefused(billno, text(title)))
   const boxes = {
     decision: decisions,
     household: households,
