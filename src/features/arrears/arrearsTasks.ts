@@ -1,12 +1,13 @@
 import { IconReceipt } from '@tabler/icons-vue'
 import { getReminderFeeDetail, type OwedPeriod } from '@/api/arrears'
 import { all, is } from '@/common/sqllite_utils/condition'
-import { isSet, number, text } from '@/common/stored'
+import { number, text } from '@/common/stored'
 import { filledByDownload } from '@/common/taskDownloads'
 import {
   answerOf,
   fromGroups,
   fromTable,
+  type CardTag,
   type Group,
   type List,
   type ListRow,
@@ -40,6 +41,10 @@ export const arrearsBooks = ({ named }: { named: boolean }): List<Group> => ({
   opens: ({ key }) => ({ page: '/pages/business/bcopy/levyFeesList', query: { sheetNo: key } }),
 })
 
+const waits: CardTag = { text: '未上传', kind: 'warn' }
+const owed = ({ arrearsmoney }: ArrearsTask): CardTag[] =>
+  number(arrearsmoney) > 0 ? [{ text: `欠费 ${text(arrearsmoney)}`, kind: 'bad' }] : []
+
 /** The customers in arrears of a book; a search looks through all books. */
 export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'address'> => ({
   ...fromTable({
@@ -62,17 +67,14 @@ export const arrearsTasks = (sheetNo = ''): List<ArrearsTask, 'clientid' | 'addr
       { name: 'address', label: '地址', placeholder: '请输入地址' },
     ],
   },
-  card: ({ arrearsmoney, ...task }, tab) => ({
+  card: (task, tab) => ({
     icon: IconReceipt,
     name: text(task.clientname),
-    tags: tab === 0 && text(task.remidermode) ? [{ text: '未上传', kind: 'warn' }] : [],
+    tags: [...owed(task), ...(tab === 0 && text(task.remidermode) ? [waits] : [])],
     lines: [
       { label: '户号：', value: text(task.clientid) },
       { label: '表位号：', value: text(task.meterid) },
       { label: '地址：', value: text(task.address), wide: true },
-      ...(isSet(arrearsmoney)
-        ? [{ label: '欠费金额：', value: text(arrearsmoney), red: number(arrearsmoney) > 0 }]
-        : []),
       ...(tab === 0 && refusalOf(task)
         ? [{ label: '失败原因：', value: refusalOf(task), wide: true, red: true }]
         : []),
