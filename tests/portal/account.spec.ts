@@ -88,7 +88,7 @@ test('who got no answer in the morning says so later, and can clock out in the e
   await servers.fail('AppManage/checkWork', { code: 500, msg: '今日已签到，请勿重复' })
   await clock(/上班打卡/).click()
   await expect(question).toBeVisible()
-  await clock(/否，重新签到/).click()
+  await clock(/重新签到/).click()
   await expect(page.getByText('今日已签到，请勿重复')).toBeVisible()
 
   await page.clock.fastForward('09:00:00')

@@ -21,7 +21,7 @@ const doubtOf = ({ signType, record }: Tap) => ({
   title: '提示',
   content: `${record.time.slice(11, 16)}的${signType}没有收到答复，可能已成功。是否按已${signType}处理？`,
   confirmText: '是',
-  cancelText: `否，重新${signType}`,
+  cancelText: `重新${signType}`,
 })
 
 /** The clock-in page: the day's two records, and the button for the next one. */

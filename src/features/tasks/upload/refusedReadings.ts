@@ -5,7 +5,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn, ownTasks, UNSENT } from '@/common/tasks'
 import type { ListRow, Opening } from '@/engines/lists'
-import { askToGiveUp, askToGiveUpAll, refusalOf } from '@/engines/outbox'
+import { askToGiveUp, askToGiveUpAll, onlyFrom, refusalOf } from '@/engines/outbox'
 import {
   bookScreen,
   CAME_EARLY,
@@ -32,6 +32,10 @@ const kinds: readonly Kind[] = [
 
 type Row = ListRow & { rowid: number; own: 0 | 1 }
 
+/** Whoever finds no key beside it is told why. */
+const colleagues = (colleague: string, reason: string) =>
+  reason === onlyFrom(colleague) ? reason : `${reason}（由工号${colleague}本人处理）`
+
 async function refusedOf(kind: Kind) {
   const { table } = kind.form
   const own = isOwn('copyUser')
@@ -42,6 +46,7 @@ async function refusedOf(kind: Kind) {
     [...own.values, ...values],
   )
   return rows.map((row) => {
+    const reason = refusalOf(row)
     // Only readings have a period.
     const isLate = table === 'tb_task' && isOfLastPeriod(row)
     return {
@@ -52,10 +57,10 @@ async function refusedOf(kind: Kind) {
       address: text(row.address),
       clientId: text(row.clientId),
       meterNo: text(row.meterNo),
-      reason: refusalOf(row),
+      reason: row.own ? reason : colleagues(text(row.copyUser), reason),
       isLate,
       mark: isLate ? '上期' : undefined,
-      canSendAgain: isLate || refusalOf(row) === CAME_EARLY,
+      canSendAgain: isLate || reason === CAME_EARLY,
       isColleagues: !row.own,
     }
   })
