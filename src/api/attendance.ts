@@ -1,4 +1,4 @@
-import { postMis } from '@/http/mis'
+import { once, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 
 export interface ClockIn {
@@ -11,5 +11,6 @@ export interface ClockIn {
   signType: '签到' | '签退'
 }
 
+/** A second one is refused, and that refusal would hide that the first has arrived. */
 export const checkWork = (clockIn: ClockIn) =>
-  postMis('AppManage/checkWork', { userNo: storedText('userno'), ...clockIn })
+  postMis(once('AppManage/checkWork'), { userNo: storedText('userno'), ...clockIn })

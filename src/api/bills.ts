@@ -1,5 +1,5 @@
 import { listFrom, text } from '@/common/stored'
-import { accepted, bySuccess, byText, postWorkflow, type MisReply } from '@/http/mis'
+import { accepted, bySuccess, byText, once, postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
 
@@ -159,14 +159,9 @@ export async function getProcessListByBillno({ billno, processid }: BillKey): Pr
 /** What the user decides about a bill, with the values of its columns under their codes. */
 export type Decision = Record<string, unknown> & BillKey
 
-/**
- * A browser whose line breaks sends a request again by itself, and the engine would decide the next step by that. So each
- * has a number, by which the web server lets it through once: README.md, "Put it on phones".
- */
-export const dealBill = (decision: Decision) => {
-  const number = crypto.getRandomValues(new Uint32Array(3)).join('')
-  return accepted(postWorkflow(`dealBill?once=${number}`, { data: JSON.stringify(decision) }))
-}
+/** A second one would decide the bill's next step. */
+export const dealBill = (decision: Decision) =>
+  accepted(postWorkflow(once('dealBill'), { data: JSON.stringify(decision) }))
 
 /** Gives the step that the bill is at to others. */
 export function saveDealUser(

@@ -87,6 +87,13 @@ export async function accepted<Reply extends MisReply>(request: Promise<Reply>):
   throw new Refused({ data: reply })
 }
 
+/**
+ * A browser whose line breaks sends a request again by itself. By its number the web server turns the second one away,
+ * which counts as no answer: README.md, "Put it on phones".
+ */
+export const once = (path: string): string =>
+  `${path}?once=${crypto.getRandomValues(new Uint32Array(3)).join('')}`
+
 /** The body of a 200 answer of the business server, whatever its `code`; else rejects `RequestFailed`. */
 export async function postMis<T = unknown>(
   path: string,
