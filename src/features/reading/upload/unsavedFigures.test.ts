@@ -50,7 +50,7 @@ it.each([
 
 it.each([
   ['the same figure typed again', { thisTO: '0473' }, undefined],
-  ['an emptied field', { thisTO: '' }, { label: '本期行至', typed: '（已清空）', saved: '473' }],
+  ['an emptied field', { thisTO: '' }, { label: '本期行至', typed: '已清空', saved: '473' }],
   ['a remark', { memoInfo: '狗' }, undefined],
   [
     'water beside the meter',

@@ -38,7 +38,7 @@ function firstUnsaved(row: Partial<TaskRow>, typed: Typed): UnsavedFigure | unde
   return (
     found && {
       label: figures[found],
-      typed: typed[found] || (found === 'thisTO' ? '（已清空）' : '0'),
+      typed: typed[found] || (found === 'thisTO' ? '已清空' : '0'),
       saved: flag(row.finished) ? text(row[found]) || '0' : '',
     }
   )
