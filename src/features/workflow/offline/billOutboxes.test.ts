@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
 import { dealBill, getDealProcessInfo } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
+import { takeBillPhotoAway } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { dropTable, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { leftBehind } from '@/engines/outbox'
@@ -18,7 +19,11 @@ vi.mock('@/platform/files', async () => ({
 vi.mock('@/platform/dialogs')
 vi.mock('@/api/billForms')
 vi.mock('@/api/billLists')
-vi.mock('@/api/bills')
+vi.mock('@/api/bills', async (original) => ({
+  ...(await original<object>()),
+  dealBill: vi.fn(),
+  getDealProcessInfo: vi.fn(),
+}))
 vi.mock('@/api/households')
 
 const mine = { userno: '1001', isupload: 0 }
@@ -268,17 +273,74 @@ describe("a form's decision", () => {
     expect(await decide()).toBe('该单据已被处理，您的处理未被采用')
   })
 
-  it('lets its user go on when the line answers nothing', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout'] })
-    let answer = (_: object) => {}
-    vi.mocked(dealBill).mockReturnValue(new Promise((resolve) => (answer = resolve)))
-    const told = decide()
-    await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
-    vi.advanceTimersByTime(10_000)
-    expect(await told).toBe('已保存，联网后上传')
-    vi.useRealTimers()
-    answer({})
-    await vi.waitFor(async () => expect(await rows()).toEqual([]))
+  it.each([
+    ['taken', undefined, []],
+    ['refused', '缺少照片', ['缺少照片']],
+    ['too late', '该单据已被处理', ['该单据已被处理，您的处理未被采用']],
+  ])(
+    'lets its user go on when the line is slow, and tells him later if it was %s',
+    async (...to) => {
+      const [, refusal, told] = to
+      vi.useFakeTimers({ toFake: ['setTimeout'] })
+      let answer = () => {}
+      const answered = new Promise<void>((resolve) => (answer = resolve))
+      vi.mocked(dealBill).mockImplementation(async () => {
+        await answered
+        if (refusal) throw no(refusal)
+        return {}
+      })
+      const words = decide()
+      await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
+      vi.advanceTimersByTime(10_000)
+      expect(await words).toBe('已保存，联网后上传')
+      vi.useRealTimers()
+      answer()
+      await vi.waitFor(async () => expect(await rows()).not.toMatchObject([{ finished: 1 }]))
+      const alerts = () =>
+        vi.mocked(alert).mock.calls.map(([{ title, content }]) => [title, content])
+      await vi.waitFor(() => expect(alerts()).toEqual(told.map((content) => ['漏水', content])))
+    },
+  )
+
+  describe('names its photos as they are when it goes out', () => {
+    const column = { columntype: 'photo', ishidden: '0', isrd: '0' }
+    const needed = { ...column, columncode: 'pic', columnname: '维修照片', isblank: '1' }
+    const data = [
+      { ...needed, columnValue: 'S1,S2' },
+      { ...column, columncode: 'also', columnValue: null },
+    ]
+    const taken = (iname: string, columncode = 'pic') =>
+      onPhone('pht_record_billno', { ...photo('B9', '0', iname), columncode })
+    const keepThen = async (pic: string, happens: () => unknown) => {
+      await taken('a.jpg')
+      vi.mocked(uploadBillFile).mockRejectedValueOnce(lost())
+      await keepAndSend(
+        { ...bill, step: { stepname: '维修', data } as never },
+        { ...decision, pic, also: '', fieldids: pic },
+        {},
+      )
+      await (await takeBillPhotoAway('a.jpg')).end()
+      await happens()
+      return sendDecision('B9')
+    }
+    beforeEach(async () => {
+      vi.mocked(uploadBillFile).mockImplementation(async (_, name) => ({ fileid: `F-${name[0]}` }))
+      for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) await files.save(name, new Blob(['photo']))
+    })
+
+    it('without those that went, with those that came, each in its field', async () => {
+      await keepThen('S1,a.jpg', async () => {
+        await taken('b.jpg')
+        await taken('c.jpg', 'also')
+      })
+      expect(sent(dealBill)).toMatchObject([{ pic: 'S1,F-b', also: 'F-c', fieldids: 'S1,F-b,F-c' }])
+    })
+
+    it('and stays for its user where the last one that it needs went', async () => {
+      expect(await keepThen('a.jpg', () => {})).toMatchObject({ taken: 0 })
+      expect(dealBill).not.toHaveBeenCalled()
+      expect(await rows()).toEqual([{ finished: 0, refusal: '维修照片不能为空' }])
+    })
   })
 
   it('goes with its bill when somebody else was quicker', async () => {

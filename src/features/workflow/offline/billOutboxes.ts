@@ -6,6 +6,7 @@ import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
 import { noteSent } from '../bill/currentAnswer'
 import { deal, isHandled } from '../bill/deal'
+import { photosAsJson, withPhotos } from './decisionPhotos'
 import { householdKeySql, membersOf } from './householdRows'
 
 const taken = { refused: [], message: '' }
@@ -62,9 +63,9 @@ export const decisions = outbox({
   title: '待办数据',
   table: 'tb_sys_data',
   owner: 'userno',
-  columns: ['billno', 'title', 'stepname', 'uparams', 'userno'],
+  columns: ['billno', 'title', 'stepname', 'uparams', 'userno', 'paramdata'],
   name: 'title',
-  gathers: { photos: `select json_group_object(iname, fileid) ${ofBill}` },
+  gathers: { photos: photosAsJson(ofBill) },
   after: {
     sql: `not exists (select 1 ${ofBill} and photo.isupload is not '1') and not exists (
       select 1 from tb_data_list household where household.billno = tb_sys_data.billno
@@ -73,13 +74,11 @@ export const decisions = outbox({
     otherwise: '照片或施工数据未上传',
   },
   alone: 1,
-  async post([{ billno, stepname, uparams, photos }], isAgain) {
-    // A photo that was taken without a network stands in the decision under its file's name.
-    const named = Object.entries(membersOf(photos)).reduce(
-      (decision, [name, id]) => decision.replaceAll(name, text(id)),
-      text(uparams),
-    )
-    const decision = { processid: '', ...membersOf(named), billno: text(billno) }
+  async post([{ billno, stepname, uparams, photos, paramdata }], isAgain) {
+    const { decision: named, lacks } = withPhotos(uparams, paramdata, photos)
+    // One that went out before may have been taken.
+    if (lacks && !isAgain) return { refused: 'all', message: lacks }
+    const decision = { processid: '', ...named, billno: text(billno) }
     const message = await decide(decision, text(stepname), isAgain)
     verdicts.set(decision.billno, message)
     return message ? { refused: 'all', message } : taken

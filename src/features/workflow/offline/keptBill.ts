@@ -5,7 +5,7 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { doubtsOf, leftBehind, type Sent } from '@/engines/outbox'
-import { alert, confirm, toast } from '@/platform/dialogs'
+import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { EARLIER_COUNTS } from '../bill/deal'
@@ -134,17 +134,21 @@ async function keep(
   if (open) doubtsOf('tb_sys_data').settle([{ rowid: open.rowid, name: open.title }])
   const { sql, values } = ownRow(billno)
   const key = [billno, storedText('userno'), processid, title, step.stepname]
+  const steps = JSON.stringify([step])
   await together([
     {
       sql: `insert into tb_sys_data (billno, userno, processid, title, stepname, paramdata)
         select ?, ?, ?, ?, ?, ? where not exists (select 1 from tb_sys_data where ${sql})`,
-      values: [...key, JSON.stringify([step]), ...values],
+      values: [...key, steps, ...values],
     },
     {
-      // The bill may have come back at another step since the form was opened.
-      sql: `update tb_sys_data set uparams = ?, answers = ?, stepname = ?, refusal = null,
-        finished = 1, isupload = 0 where ${sql}`,
-      values: [...Object.values(decided), step.stepname, ...values],
+      // The bill may have come back at another step since the form was opened, or lack its contents.
+      sql: `update tb_sys_data set uparams = ?, answers = ?, refusal = null, finished = 1, isupload = 0,
+        paramdata = iif(stepname = ?, coalesce(paramdata, ?), ?), stepname = ? where ${sql}`,
+      values: [
+        ...[decided.uparams, decided.answers, step.stepname, steps, steps, step.stepname],
+        ...values,
+      ],
     },
   ])
   return ''
@@ -183,12 +187,12 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
   return left[0]?.reason ?? verdictOn(billno)
 }
 
-/** Its user has gone on, and may even have left the phone to a colleague. */
+/** Its user has gone on, has perhaps put the phone away, and may even have left it to a colleague. */
 async function tellLater(title: string, sending: Promise<string>): Promise<void> {
   const userno = storedText('userno')
   const told = await sending.catch((error: unknown) => problemText(error))
   const isNews = told !== '' && told !== KEPT
-  if (isNews && storedText('userno') === userno) toast(`${title}：${told}`, { icon: 'fail' })
+  if (isNews && storedText('userno') === userno) void alert({ title, content: told })
 }
 
 /**
