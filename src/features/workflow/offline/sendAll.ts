@@ -24,17 +24,29 @@ export async function sendAll(question: string): Promise<void> {
     await downloadBills({}, { onlyNew: true })
 }
 
-function tellLeft(results: readonly Sent[]): string {
+function tellLeft(results: Parameters<typeof leftBehind>[0]): string {
   const problem = leftBehind(results)
   if (problem) void alert({ title: '上传终止，请检查数据重新上传', content: problem })
   return problem
 }
 
+/** Bills that are open again because their decision was refused: no upload names them any more. */
+const refusedBefore = () =>
+  selectSql<Sent['left'][number]>(
+    `select rowid, title name, refusal reason from tb_sys_data
+      where userno = ? and finished is not 1 and ${unsentBill}`,
+    'smartphone',
+    [storedText('userno')],
+  )
+
 /** For whoever is about to work online, where none of it is shown. False when something stays, which he then sees. */
 export async function sendBeforeOnline(): Promise<boolean> {
   const page = navigation.current()
   if ((await waitingWords()) && !isNetworkWeak())
-    await withLoading('正在上传...', async () => tellLeft((await offlineWork.start()) ?? []))
+    await withLoading('正在上传...', async () => {
+      const refused = { left: await refusedBefore(), stop: false, message: '' }
+      tellLeft([refused, ...((await offlineWork.start()) ?? [])])
+    })
   const isSent = !(await waitingWords())
   if (navigation.current() !== page) return false
   // What was refused is open again, and stands among the others.
