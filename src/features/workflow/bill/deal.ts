@@ -63,7 +63,7 @@ function doneAt(flow: readonly FlowEntry[], step: string): FlowEntry[] {
 /** The decision that the engine has from the user himself for the step of this one, if it has any. */
 function ownAt(flow: readonly FlowEntry[], now: Made, before?: Made): Made | undefined {
   const own = doneAt(flow, now.stepname).findLast(
-    ({ dealname }) => text(dealname) === storedText('username'),
+    ({ dealname }) => dealname && dealname === storedText('username'),
   )
   if (!own) return undefined
   if (before?.stepname === now.stepname) return before
@@ -72,17 +72,18 @@ function ownAt(flow: readonly FlowEntry[], now: Made, before?: Made): Made | und
   return isSame && text(own.dealremark) === text(decision.dealremark) ? now : undefined
 }
 
-/** How a decision comes that has waited on the phone, where its bill is a copy of some hours ago. */
-interface Kept {
+interface Circumstances {
   /** It went out before. */
-  isAgain: boolean
+  isAgain?: boolean
+  /** It was made on the phone's copy of the bill, which may be some hours old. */
+  isOnCopy?: boolean
 }
 
 async function dealAlone(
   bill: string,
   decision: Decision,
   stepname: string,
-  kept?: Kept,
+  { isAgain, isOnCopy }: Circumstances,
 ): Promise<string> {
   const startedBy = sender()
   const { billno } = decision
@@ -98,10 +99,10 @@ async function dealAlone(
     return made.decision === now.decision ? '' : EARLIER_COUNTS
   }
 
-  if (kept?.isAgain || lost || before?.stepname === stepname) {
+  if (isAgain || lost || before?.stepname === stepname) {
     const flow = await flowOf(billno)
     if (!isAt(flow, stepname)) return settle(ownAt(flow, now, before))
-  } else if (kept) {
+  } else if (isOnCopy) {
     // Nothing is in doubt, so that a silent engine holds nothing up.
     const flow = await flowOf(billno).catch(() => [])
     if (hasLeft(flow, stepname)) return settle()
@@ -131,10 +132,14 @@ const underWay = new Map<string, Promise<unknown>>()
  * may have moved on, the flow record is asked first. Gives words for the user where an earlier decision of his counts;
  * rejects where the bill has moved on without him.
  */
-export async function deal(decision: Decision, stepname: string, kept?: Kept): Promise<string> {
+export async function deal(
+  decision: Decision,
+  stepname: string,
+  how: Circumstances = {},
+): Promise<string> {
   const bill = `${storedText('userno')} ${decision.billno}`
   while (underWay.has(bill)) await underWay.get(bill)
-  const dealing = dealAlone(bill, decision, stepname, kept).finally(() => underWay.delete(bill))
+  const dealing = dealAlone(bill, decision, stepname, how).finally(() => underWay.delete(bill))
   underWay.set(
     bill,
     dealing.catch(() => {}),

@@ -75,7 +75,7 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
   if (isShowAgency) await sendWhatWasBuilt(billno)
   let earlier: string
   try {
-    earlier = await deal(decision, stepname)
+    earlier = await deal(decision, stepname, { isOnCopy: isShowAgency })
   } catch (error) {
     // Somebody else was quicker: the phone's copy follows the engine.
     if (isShowAgency && isHandled(problemText(error))) void renewBill(billno).catch(console.debug)

@@ -50,7 +50,7 @@ export const verdictOn = (billno: string): string => verdicts.get(billno) ?? ''
 /** Gives why the decision wasn't taken, if its bill has moved on without it. */
 async function decide(decision: Decision, stepname: string, isAgain: boolean): Promise<string> {
   try {
-    return await deal(decision, stepname, { isAgain })
+    return await deal(decision, stepname, { isAgain, isOnCopy: true })
   } catch (error) {
     const reason = problemText(error)
     if (!isHandled(reason)) throw error
