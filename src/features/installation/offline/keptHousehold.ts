@@ -124,12 +124,16 @@ export async function recordAtOnce<R>(
 ): Promise<R> {
   const billno = text(household.单据编号)
   const own = isHousehold(billno, household)
-  const kept = thisArea.isShowAgency ? await keptBefore(own) : undefined
-  if (!kept) return send(record)
-  return aloneWith('tb_data_list', [kept.row.rowid], async () => {
-    const before = await keptBefore(own)
+  const sent = async () => {
     const answer = await send(record)
     noteSent(billno)
+    return answer
+  }
+  const kept = thisArea.isShowAgency ? await keptBefore(own) : undefined
+  if (!kept) return sent()
+  return aloneWith('tb_data_list', [kept.row.rowid], async () => {
+    const before = await keptBefore(own)
+    const answer = await sent()
     // The engine has it, whatever becomes of this.
     if (before) await follow(before, record).catch(console.debug)
     doubtsOf('tb_data_list').settle([{ rowid: kept.row.rowid, name: kept.row.hostusername }])
