@@ -29,6 +29,7 @@ export const tb_sys_data = {
   flow: 'TEXT', // who did what with it
   warned: 'CHAR(10)', // "9": its time is nearly over
   lastresult: 'CHAR(10)', // "2": it was returned
+  billlevel: 'CHAR(10)', // how urgent it is, from "0" to "3"
 } as const
 
 /** A household of an offline installation bill. */

@@ -110,9 +110,10 @@ const forwarding = ({ billno, processid, query, step }: OpenBill): SideMenuEntry
     : []
 
 export function menuInApp(bill: OpenBill): BillMenu {
-  const { billno, processid, query } = bill
+  const { billno, processid, query, step } = bill
   if (query.key !== '1') return []
-  const application = { billno, processid, currentstep: query.currentstep }
+  // The list of the phone's bills names no step.
+  const application = { billno, processid, currentstep: query.currentstep ?? step.stepname }
   return [
     ...(thisArea.speciallication
       ? [opens('特殊申请', 'data/dpackage/delayApply', application)]

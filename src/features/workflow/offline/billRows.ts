@@ -18,6 +18,7 @@ const captions = Object.entries({
   billstatus: '单据状态',
   warned: '是否预警',
   lastresult: '上一处理结果',
+  billlevel: 'billlevel',
 } as const)
 
 /** A bill of the phone as the engine lists it. */

@@ -65,7 +65,7 @@ export function openBills(lines: BillLines) {
     table: 'tb_sys_data',
     columns: [
       ...(['billno', 'workno', 'cardno', 'processid', 'title', 'address', 'stepname'] as const),
-      ...(['sysdate', 'warned', 'billstatus', 'lastresult'] as const),
+      ...(['sysdate', 'warned', 'billstatus', 'lastresult', 'billlevel'] as const),
       ...(['flowcode', 'cardname', 'flowname', 'refusal'] as const),
     ],
     tabs: [{ rows: all(is('userno', storedText('userno')), 'finished is 0') }],
@@ -87,11 +87,14 @@ export function openBills(lines: BillLines) {
       return table.load(ask)
     },
     isGone: ({ billno }: KeptRow) => hasLeft(billno),
-    card: (row: KeptRow): CardContent => ({
-      ...billCard(listedBill(row), lines),
-      tags: lacks(row) ? [lacksContents] : [],
-      result: row.refusal ? refusalOf(row) : undefined,
-    }),
+    card(row: KeptRow): CardContent {
+      const card = billCard(listedBill(row), lines)
+      return {
+        ...card,
+        tags: [...(card.tags ?? []), ...(lacks(row) ? [lacksContents] : [])],
+        result: row.refusal ? refusalOf(row) : undefined,
+      }
+    },
     before: ({ billno }: KeptRow) => handOverRow(billno),
     lacks,
     opens: (row: KeptRow) => keptOpening(row, lacks(row)),

@@ -1,13 +1,15 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import type { BillRow } from '@/api/billLists'
 import type { HouseholdRecord } from '@/api/households'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { thisArea } from '@/config/thisArea'
+import type { CardContent } from '@/engines/lists'
 import { postWorkflow } from '@/http/mis'
 import { RequestFailed } from '@/http/failure'
 import { alert, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { billBadge } from '../lists/billCard'
+import { billCard } from '../lists/billCard'
 import { households } from './billOutboxes'
 import { keepAndSend } from './keptBill'
 import { keptBills } from './keptBills'
@@ -265,15 +267,21 @@ it('new customers are told apart without a number, also once they have got one',
   expect(await open()).toEqual(['32'])
 })
 
-it('a bill bears the same mark on the phone as at the engine', async () => {
+it('a bill bears the same marks on the phone as at the engine', async () => {
+  thisArea.billlevel = true
+  onTestFinished(() => void (thisArea.billlevel = false))
   listed = [
-    bill(1, { 是否超时: '1' }),
-    bill(2, { 是否预警: '9' }),
+    bill(1, { 是否超时: '1', billlevel: 0 }),
+    bill(2, { 是否预警: '9', billlevel: '3' }),
     bill(3, { 上一处理结果: '2' }),
     bill(4),
   ]
   const { load, card } = keptBills()
   await downloadBills()
   const { rows } = await load({ tab: 0, page: 1, size: 30 })
-  expect(rows?.map((row) => card?.(row, 0).badge)).toEqual(listed.map(billBadge))
+  const marks = ({ badge, tags }: CardContent) => [badge, tags]
+  expect(rows?.map((row) => marks(card!(row, 0)))).toEqual(
+    listed.map((bill) => marks(billCard(bill, {}))),
+  )
+  expect(card!(rows![0], 0).tags).toHaveLength(1)
 })
