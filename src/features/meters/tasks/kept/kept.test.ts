@@ -16,6 +16,7 @@ import { storage } from '@/platform/storage'
 import { downloadTasks } from '@/features/tasks'
 import { keptChange } from './change'
 import { keptDismantling } from './dismantling'
+import { giveUpResult } from './giveUpResult'
 import { olderDownload, refreshTasks, wholeDownload } from './taskDownloads'
 import { olderChange, undoChange } from './older'
 import { changes, everyonesChanges } from './taskOutboxes'
@@ -151,6 +152,27 @@ describe('a meter change', () => {
     expect(await tasks('finished')).toEqual([{ finished: 1 }, { finished: 1 }])
   })
 })
+
+it.each([
+  ['upload page', (task: KeptTask) => giveUpResult('tb_task_hb', { ...task, rowid: 1 })],
+  ['older list', (task: KeptTask) => undoChange(task as KeptTask<'tb_task_hb'>)],
+])(
+  'a result that is given up on the %s takes its half-made correction along',
+  async (_, giveUp) => {
+    await onPhone('tb_task_hb', { ...done, id: 7, newMeterNo: '5201', refusal: '表身号重复' })
+    for (const { enters } of [await fitter(), await person(olderChange)]) {
+      await enters({ '新表身号：': '5202' })
+      await nextTick()
+    }
+    expect((await fitter()).restored.value).toBe(true)
+
+    expect(await giveUp((await tasks('*'))[0])).toBe(true)
+    for (const { restored, values } of [await fitter(), await person(olderChange)]) {
+      expect(restored.value).toBe(false)
+      expect(values.value.newMeterNo).toBe('')
+    }
+  },
+)
 
 it('a removal needs photos of the meter and of where it hung', async () => {
   await onPhone('tb_task_cb', { ...toDo, id: 7 })

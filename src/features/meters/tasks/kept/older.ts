@@ -1,5 +1,4 @@
 import { dictionary, optionsOf, spellName, workflowDictionary } from '@/common/dictionary'
-import { deletePhotos } from '@/common/photos'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
@@ -17,7 +16,7 @@ import { everyonesChanges, everyonesReach } from './taskOutboxes'
 import {
   belowLast,
   currentTask,
-  ownPhotos,
+  forgetResult,
   photosOf,
   photosOnPhone,
   saving,
@@ -151,6 +150,6 @@ export async function undoChange(task: Task): Promise<boolean> {
   if (outcome === 'sent') toast(TASK_GONE)
   if (outcome === 'colleague') toast(`该表由工号${userNo}更换，只能由其本人取消`)
   if (outcome !== 'done') return false
-  await deletePhotos(await ownPhotos('tb_task_hb', task))
+  await forgetResult('tb_task_hb', task)
   return true
 }

@@ -1,7 +1,8 @@
-import { listPhotos, photographed, type PhotoKind } from '@/common/photos'
+import { draftOf, draftsBeginning } from '@/common/drafts'
+import { deletePhotos, listPhotos, photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
-import { isOwn, justDone } from '@/common/tasks'
+import { isOwn, justDone, taskKey } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
 import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
@@ -54,10 +55,18 @@ export const photosOnPhone = (table: KeptTable, task: KeptTask) =>
   listPhotos({ ...photographed(table, task), imgtypes: ['changejpg'] })
 
 /** Those of the user's own result: a colleague's on the same task needs his. */
-export const ownPhotos = async (table: KeptTable, task: KeptTask) =>
+const ownPhotos = async (table: KeptTable, task: KeptTask) =>
   (await photosOnPhone(table, task)).filter(({ userno }) =>
     ['', storedText('userno')].includes(text(userno)),
   )
+
+/** What showed a result, or was to correct it, goes with it once its user has given it up. */
+export async function forgetResult(table: KeptTable, task: KeptTask): Promise<void> {
+  const key = taskKey(table, task)
+  for (const draft of draftsBeginning(key).keys())
+    if (draft.startsWith(`${key} `)) draftOf(draft).drop()
+  await deletePhotos(await ownPhotos(table, task))
+}
 
 /** The server cuts the list by places: each but the last ends with a comma, too. */
 export const photoFile = (...places: Photo[][]) =>
