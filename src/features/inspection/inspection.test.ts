@@ -3,6 +3,7 @@ import { patrolDataDown, patrolTaskUpdate } from '@/api/inspection'
 import { createTables_xj, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { person } from '@/engines/forms/person.fake'
 import { downloadTasks } from '@/features/tasks'
+import { RequestFailed } from '@/http/failure'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
@@ -64,6 +65,24 @@ it('runs one inspection at a time, and ends it with a remark that the server has
   expect(trackOf('A')).toBeUndefined()
   expect(await states()).toEqual(['A,1,1,0', 'B,0,0,'])
   expect(first.form.value!.actions).toEqual([])
+})
+
+it('ends an inspection that the server ended already, though nobody heard of it', async () => {
+  const { enters, taps } = await person(() => inspectionRun('A'))
+  await taps('巡检开始')
+  await enters({ '巡检备注：': '无异常' })
+  vi.mocked(patrolTaskUpdate)
+    .mockRejectedValueOnce(new RequestFailed({ statusCode: 502 }))
+    .mockResolvedValue({ code: 500, msg: '巡检任务已结束' })
+  await taps('巡检结束')
+  await taps('巡检结束')
+  expect(toast).toHaveBeenLastCalledWith('巡检任务已结束', expect.anything())
+  expect(trackOf('A')).toBeDefined()
+  const over = { ...task('A'), finished: 1, isupload: 1 }
+  vi.mocked(patrolDataDown).mockResolvedValue({ code: 200, data: [over, task('B')] })
+  await taps('巡检结束')
+  expect(trackOf('A')).toBeUndefined()
+  expect(await states()).toEqual(['A,1,1,0', 'B,0,0,'])
 })
 
 it("a colleague's inspection neither hinders nor shows, and goes on when he is back", async () => {

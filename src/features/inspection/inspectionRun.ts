@@ -1,12 +1,12 @@
-import { patrolTaskUpdate } from '@/api/inspection'
+import { patrolDataDown, patrolTaskUpdate } from '@/api/inspection'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { Problem } from '@/common/problemText'
-import { text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
-import { isUnanswered, isWordless } from '@/http/failure'
+import { isUnanswered, isWordless, Refused } from '@/http/failure'
 import { accepted } from '@/http/mis'
 import { toast, withLoading } from '@/platform/dialogs'
 import { getLocation, LocationError } from '@/platform/location'
@@ -72,15 +72,30 @@ const begin = (checkid: string): Action<Run> => ({
   after: openAgain,
 })
 
+async function isOverAtServer(checkid: string): Promise<boolean> {
+  const { data = [] } = await patrolDataDown()
+  return data.some(({ checkId, isupload }) => text(checkId) === checkid && flag(isupload))
+}
+
+/** A server whose answer was lost refuses to end an inspection twice. */
+async function endAtServer(checkid: string, remark: string): Promise<void> {
+  try {
+    await accepted(patrolTaskUpdate(checkid, remark))
+  } catch (error) {
+    if (isUnanswered(error)) {
+      const trouble = isWordless(error) ? '网络异常' : '服务器暂时无法访问'
+      throw new Problem(`${trouble}，巡检仍在进行。恢复后请再次点击“巡检结束”`)
+    }
+    const isOver = error instanceof Refused && (await isOverAtServer(checkid).catch(() => false))
+    if (!isOver) throw error
+  }
+}
+
 const end = (checkid: string): Action<Run> => ({
   text: '巡检结束',
   before: [hasGps, { at: 'remark', text: '请填写巡检备注原因' }, ask('是否结束巡检')],
   async run({ remark: checkremark }) {
-    await accepted(patrolTaskUpdate(checkid, checkremark)).catch((error: unknown) => {
-      if (!isUnanswered(error)) throw error
-      const trouble = isWordless(error) ? '网络异常' : '服务器暂时无法访问'
-      throw new Problem(`${trouble}，巡检仍在进行。恢复后请再次点击“巡检结束”`)
-    })
+    await endAtServer(checkid, checkremark)
     endTrack(checkid)
     await keep(checkid, { isupload: 1, isSuspend: 0, checkremark })
     return '提交成功'
