@@ -348,12 +348,33 @@ it("the user's own result opens, though a colleague's open row of the same task 
   expect((await fitter()).values.value.newMeterNo).toBe('5201')
 })
 
-it("photos of the user's own result go out beside a colleague's of the same task", async () => {
+async function photographDial(id: number) {
   await files.save('photos/dial', new Blob(['x']))
-  await onPhone('tb_task_hb', { ...done, id: 7, userNo: '1002' }, { ...done, id: 7 })
-  const photo = { ...photographed('tb_task_hb', { ...done, id: 7 }), userno: '1001', isupload: '0' }
+  const photo = { ...photographed('tb_task_hb', { ...done, id }), userno: '1001', isupload: '0' }
   const file = { iname: 'dial', ipath: 'photos/dial', type: 'HB1', imgtype: 'changejpg' }
   await onPhone('pht_record', { ...photo, ...file })
+}
+
+it('a photo counts as left behind only when the upload is over that brings it after its result', async () => {
+  await onPhone('tb_task_hb', { ...done, id: 7 })
+  await photographDial(7)
+  vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
+  let fail = () => {}
+  vi.mocked(uploadPhotos).mockReturnValue(
+    new Promise((_, reject) => (fail = () => reject(new RequestFailed({})))),
+  )
+  const { rows } = useWaiting(changing)
+  const sending = uploadTasks(changing)
+  await vi.waitFor(() => expect(uploadPhotos).toHaveBeenCalled())
+  await vi.waitFor(() => expect(rows.value).toEqual([]))
+  fail()
+  await sending
+  await vi.waitFor(() => expect(rows.value).toMatchObject([{ remedy: '重新上传' }]))
+})
+
+it("photos of the user's own result go out beside a colleague's of the same task", async () => {
+  await onPhone('tb_task_hb', { ...done, id: 7, userNo: '1002' }, { ...done, id: 7 })
+  await photographDial(7)
   vi.mocked(uploadChgMeterInfo).mockResolvedValue({ code: 200 })
   vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
   await uploadTasks(changing)

@@ -23,6 +23,9 @@ export const runningTaskUpload = running
 /** Photos that the last upload left behind, and why. */
 export const photosLeft = shallowRef<Sent['left']>([])
 
+/** An upload runs that brings photos after their results: none of them is left behind yet. */
+export const photosFollow = shallowRef(false)
+
 const ROWS = '正在上传中...'
 
 const sendRows = (outbox: Outbox, reached: Reached) =>
@@ -56,14 +59,20 @@ async function sendPhotos(
   return sent
 }
 
-/** Sends the fitter's results one by one, then the photos. */
-export async function uploadTasks({ table }: Work): Promise<void> {
+/** Sends the fitter's results one by one, then the photos. Gives what he hears. */
+async function sendTasks({ table }: Work, reached: Reached): Promise<string> {
+  const rows = await sendRows(table === 'tb_task_hb' ? changes : removals, reached)
+  const photos = rows.stop ? undefined : await sendPhotos(reached, own())
+  const done = rows.taken || photos?.taken ? '已上传完毕' : '无数据上传!'
+  return countLeft(rows, '条') || (photos && countLeft(photos, '张图片')) || done
+}
+
+export async function uploadTasks(work: Work): Promise<void> {
   if (networkType() === 'none') return toast('当前无网络，请打开网络进行上传')
   await alone({ text: ROWS }, async (reached) => {
-    const rows = await sendRows(table === 'tb_task_hb' ? changes : removals, reached)
-    const photos = rows.stop ? undefined : await sendPhotos(reached, own())
-    const done = rows.taken || photos?.taken ? '已上传完毕' : '无数据上传!'
-    toast(countLeft(rows, '条') || (photos && countLeft(photos, '张图片')) || done)
+    photosFollow.value = true
+    photosLeft.value = []
+    toast(await sendTasks(work, reached).finally(() => (photosFollow.value = false)))
   })
 }
 

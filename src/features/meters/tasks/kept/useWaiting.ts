@@ -8,7 +8,7 @@ import { navigation, onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { taskPage } from '../hub'
 import { giveUpResult } from './giveUpResult'
-import { photosLeft, runningTaskUpload, sendPhotoAgain } from './uploadTasks'
+import { photosFollow, photosLeft, runningTaskUpload, sendPhotoAgain } from './uploadTasks'
 import type { KeptTask, Work } from './works'
 
 const MAY_BE_THERE = '之前有一次上传没有收到答复，服务器可能已收到'
@@ -41,6 +41,7 @@ export function useWaiting({ table, workType }: Work) {
   async function load() {
     const own = ownTasks(table)
     const select = <Row>(sql: string) => selectSql<Row>(sql, 'smartphone', own.values)
+    const isBehind = photosFollow.value ? 'false' : `"${table}".isupload is 1`
     const waits = `photo.isupload is not '1' and ${isPhotoOf(table, 'photo')}`
     tasks.value = await select(
       `select rowid, * from "${table}" where ${UNSENT} and ${own.sql} order by rowid`,
@@ -48,7 +49,7 @@ export function useWaiting({ table, workType }: Work) {
     photos.value = await select(
       `select "${table}".*, photo.rowid, photo.ipath, photo.type place, photo.refusal
         from "${table}" join pht_record photo on ${waits}
-        where finished is 1 and ("${table}".isupload is 1 or photo.refusal is not null)
+        where finished is 1 and (${isBehind} or photo.refusal is not null)
           and "${table}".rowid in (select rowid from "${table}" where ${own.sql})`,
     )
     const [{ n }] = await select<{ n: number }>(
