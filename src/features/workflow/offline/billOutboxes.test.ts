@@ -161,6 +161,14 @@ describe("a form's decision", () => {
     expect(await rows()).toEqual([])
   })
 
+  it("is nobody else's who signs in while it is being kept", async () => {
+    const keeping = decide()
+    storage.set('userno', '1002')
+    await expect(keeping).rejects.toThrow()
+    storage.set('userno', '1001')
+    expect(await rows()).toEqual([])
+  })
+
   it('waits for a household that is refused, of which its user hears', async () => {
     await onPhone('tb_data_list', household('赵', { billno: 'B9' }))
     vi.mocked(batchUpdateProjectData).mockRejectedValueOnce(no('表身号已被使用'))

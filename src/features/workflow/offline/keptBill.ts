@@ -5,6 +5,7 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { doubtsOf, leftBehind, type Sent } from '@/engines/outbox'
+import { RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
@@ -125,9 +126,12 @@ async function keep(
   answers: object,
 ): Promise<string> {
   const decided = { uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
+  const maker = storedText('userno')
   const outcome = await correct(billno, decided)
   if (outcome === 'done') return ''
   const open = await rowOf(billno)
+  // It goes out in nobody else's name. Its maker finds it in his form again.
+  if (storedText('userno') !== maker) throw new RequestFailed({ statusCode: 401 })
   if (outcome === 'sent' && open?.stepname !== step.stepname)
     return verdictOn(billno) || EARLIER_COUNTS
   // What went out before was another decision.
