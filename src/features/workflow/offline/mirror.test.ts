@@ -214,6 +214,18 @@ it('who takes the phone in the middle of a download gets his own bills', async (
   expect(await count(`${whole} and userno = '1002'`)).toBe(65)
 })
 
+it.each([
+  ['all bills', false],
+  ['only new ones', true],
+])('who asks for all while %s come gets each once', async (_, onlyNew) => {
+  await downloadBills()
+  vi.mocked(postWorkflow).mockClear()
+  void downloadBills({}, { onlyNew })
+  await downloadBills()
+  const asked = vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'getTaskDetail')
+  expect(asked).toHaveLength(65)
+})
+
 it('follows the engine, but for unsent work and for what a colleague has', async () => {
   await downloadBills()
   const done = { userno: '1001', finished: 1, isupload: 0, uparams: 'mine' }

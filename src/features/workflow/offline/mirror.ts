@@ -58,9 +58,26 @@ async function follow(now: Whereabouts, userno: string, isInOrder = false): Prom
   if (content) void alert({ title: '单据已流转，您未通过的处理已作废', content })
 }
 
-/** After so many silences one after the other, the rest would only wait for a network that is gone. */
-const PATIENCE = 3
 const inLine = places(4)
+const PATIENCE = 3
+
+/** After so many silences one after the other, the rest would only wait for a network that is gone. */
+function asLongAsAnswered() {
+  let silences = 0
+  return <R>(ask: () => Promise<R>): Promise<R | undefined> =>
+    inLine(async () => {
+      if (silences >= PATIENCE) return undefined
+      try {
+        const answer = await ask()
+        silences = 0
+        return answer
+      } catch (error) {
+        if (!(error instanceof Refused)) silences++
+        console.debug('bill', error)
+        return undefined
+      }
+    })
+}
 
 /**
  * A bill that one listing lacks may only have changed its page while the pages came. So each is looked for by itself,
@@ -71,12 +88,13 @@ async function findOthers(listed: ReadonlyMap<string, BillRow>, userno: string) 
     and billno not in (select value from json_each(?))`
   const values = [userno, JSON.stringify([...listed.keys()])]
   const others = await selectSql<BillMarks & { billno: string }>(sql, 'smartphone', values)
+  const answered = asLongAsAnswered()
   const answers = await Promise.all(
     others.map(({ billno, ...marks }) =>
-      inLine(async () => [[billno, await findBill(billno, marks)] as const]).catch(() => []),
+      answered(async () => [billno, await findBill(billno, marks)] as const),
     ),
   )
-  return answers.flat()
+  return answers.filter((answer) => !!answer)
 }
 
 /** Where the bills stand that the filter finds, and those of the phone that should be among them. */
@@ -94,21 +112,15 @@ async function bringAll(
   userno: string,
   reached: (place: number, total: number) => void,
 ): Promise<void> {
-  let silences = 0
+  const answered = asLongAsAnswered()
   let arrived = 0
   async function bring(bill: BillRow): Promise<void> {
-    if (silences >= PATIENCE || storedText('userno') !== userno) return
-    try {
-      await together(contents(bill, userno, await contentsOf(bill)))
-      silences = 0
-    } catch (error) {
-      if (!(error instanceof Refused)) silences++
-      console.debug('bill', bill.单据编号, error)
-    }
+    if (storedText('userno') !== userno) return
+    await together(contents(bill, userno, await contentsOf(bill)))
   }
   reached(arrived, bills.length)
   await Promise.all(
-    bills.map((bill) => inLine(() => bring(bill)).then(() => reached(++arrived, bills.length))),
+    bills.map((bill) => answered(() => bring(bill)).then(() => reached(++arrived, bills.length))),
   )
 }
 
@@ -132,7 +144,7 @@ const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
     if (problem) throw new Problem('待办未全部下载到手机，请刷新重试')
   })
 
-let last = { userno: '', over: Promise.resolve() }
+let last = { userno: '', isWhole: false, over: Promise.resolve() }
 
 /** Brings the user's bills onto the phone, whole: all that the filter finds, or only what the phone lacks. */
 export async function downloadBills(
@@ -140,14 +152,15 @@ export async function downloadBills(
   { onlyNew = false } = {},
 ): Promise<void> {
   const userno = storedText('userno')
-  let isBegun = false
+  let lacksOnlyNew = onlyNew
   while (running.value) {
-    const { userno: whose, over } = last
+    const { userno: whose, isWhole, over } = last
     await over
-    // A colleague's brings nobody else his bills, and his own began before he asked.
-    isBegun ||= whose === userno
+    // A colleague's brings nobody else his bills. His own has brought all but what has come since it began.
+    lacksOnlyNew ||= whose === userno && isWhole
   }
-  last = { userno, over: bringBills(filter, onlyNew || isBegun) }
+  const isWhole = !lacksOnlyNew && !Object.keys(filter).length
+  last = { userno, isWhole, over: bringBills(filter, lacksOnlyNew) }
   await last.over
 }
 
