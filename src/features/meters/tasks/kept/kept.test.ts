@@ -52,7 +52,7 @@ const way = (xm: string, pam: string, pav: string) => ({ xm, pam, pav })
 
 beforeEach(async () => {
   vi.resetAllMocks()
-  storage.remove('formDrafts')
+  for (const kept of ['formDrafts', 'unansweredRows']) storage.remove(kept)
   storage.set('userno', '1001')
   storage.set('hasLogin', true)
   storage.set(
@@ -241,6 +241,18 @@ describe('an upload', () => {
     const { refusal: kept } = (await tasks('refusal'))[0]
     expect(kept).toBe('任务不存在')
     await vi.waitFor(() => expect(rows.value[0].reason).toMatch(/^任务不存在（.*可能已收到）$/))
+  })
+
+  it('says nothing of the kind while a refused one is on its way again', async () => {
+    await onPhone('tb_task_hb', { ...done, id: 7, refusal: '表身号重复' })
+    let answer = (_: object) => {}
+    vi.mocked(uploadChgMeterInfo).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+    const { rows } = useWaiting(changing)
+    const sending = uploadTasks(changing)
+    await vi.waitFor(() => expect(uploadChgMeterInfo).toHaveBeenCalled())
+    await vi.waitFor(() => expect(rows.value).toMatchObject([{ reason: '表身号重复' }]))
+    answer({ code: 500, msg: '表身号重复' })
+    await sending
   })
 
   it('by the older road names the fitter of each change, and the sender where nobody is named', async () => {

@@ -37,8 +37,12 @@ export function useWaiting({ table, workType }: Work) {
   const tasks = shallowRef<Waiting[]>([])
   const photos = shallowRef<Photo[]>([])
   const sent = shallowRef<number>()
+  /** A server that has a result from a try without an answer refuses the next one, too. */
+  let mayBeThere = doubtsOf(table).current()
 
   async function load() {
+    // Meanwhile each row on its way is in doubt.
+    if (!runningTaskUpload.value) mayBeThere = doubtsOf(table).current()
     const own = ownTasks(table)
     const select = <Row>(sql: string) => selectSql<Row>(sql, 'smartphone', own.values)
     const isBehind = photosFollow.value ? 'false' : `"${table}".isupload is 1`
@@ -71,11 +75,10 @@ export function useWaiting({ table, workType }: Work) {
     if (await giveUpResult(table, task)) await load()
   }
 
-  /** A server that has a result from a try without an answer refuses the next one, too. */
   function reasonOf(task: Waiting): string {
     const reason = refusalOf(task)
-    const mayBeThere = doubtsOf(table).current()({ rowid: task.rowid, name: task.clientId })
-    return reason && mayBeThere ? `${reason}（${MAY_BE_THERE}）` : reason
+    const isInDoubt = mayBeThere({ rowid: task.rowid, name: task.clientId })
+    return reason && isInDoubt ? `${reason}（${MAY_BE_THERE}）` : reason
   }
 
   const results = computed(() =>
