@@ -6,6 +6,10 @@ import { isUnanswered, Refused, RequestFailed } from '@/http/failure'
 export const isTurnedAway = (error: unknown) =>
   error instanceof RequestFailed && Math.floor((error.reply.statusCode ?? 0) / 100) === 4
 
+/** A gateway has a limit for all that goes out at once. */
+export const isTooLarge = (error: unknown) =>
+  error instanceof RequestFailed && error.reply.statusCode === 413
+
 /** Whoever answers is there for the next packet, whatever went wrong with this one. */
 export const isAnswer = (error: unknown) =>
   error instanceof RequestFailed && error.reply.statusCode !== undefined && !isUnanswered(error)

@@ -145,6 +145,15 @@ describe('a packet that goes wrong whole', () => {
     expect(await together.doubtful()).toEqual([30]) // It may have been stored all the same.
   })
 
+  it('goes in parts that the gateway lets through', async () => {
+    await waiting(...numbered('c', 30))
+    server.mockImplementation(async (names) => {
+      if (names.length > 10) throw new RequestFailed({ statusCode: 413 })
+      return taken
+    })
+    expect(await together.send()).toMatchObject({ taken: 30, left: [], unanswered: 0 })
+  })
+
   it('is left in peace while the server is down, and blames no row', async () => {
     await waiting(...numbered('c', 200))
     stumblesOver(() => true)
@@ -240,7 +249,7 @@ it('a row without an answer is taken back knowingly, by whichever outbox and aft
   expect(await oneByOne.takeBack(row, { finished: 0 }, { sure: true })).toBe('done')
 
   await onPhone('tb_task_hb', { ...DONE, clientId: 'd' })
-  server.mockRejectedValueOnce(new RequestFailed({ statusCode: 413 }))
+  server.mockRejectedValueOnce(new RequestFailed({ statusCode: 403 }))
   await together.send()
   expect(await together.takeBack({ rowid: 4, name: 'd' }, { finished: 0 })).toBe('done')
 })

@@ -10,7 +10,7 @@ import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { judge } from './answer'
 import { doubtsOf } from './doubts'
-import { isAnswer, isRefusal, isStumble, isTurnedAway } from './failures'
+import { isAnswer, isRefusal, isStumble, isTooLarge, isTurnedAway } from './failures'
 import type { Column, Outgoing, Parcel } from './outgoing'
 import { sender } from './sender'
 import { statementsOf } from './statements'
@@ -214,6 +214,10 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     } catch (error) {
       silent = isAnswer(error) ? 0 : silent + 1
       const isSame = sender() === startedBy
+      if (isTooLarge(error) && isSame && rows.length > 1) {
+        settle(rows)
+        return inHalves(rows, 'refused')
+      }
       if (isStumble(error) && isSame) {
         sent.message = problemText(error)
         if (rows.length > 1) return inHalves(rows, 'stumbled')
