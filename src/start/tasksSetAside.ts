@@ -29,7 +29,7 @@ export async function bringTasksSetAside(): Promise<void> {
       sql: `insert into tb_task (${columns}) select ${columns} from tb_task_next next where ${isFree}
         and not exists (select 1 from tb_task where clientId = next.clientId and scantime is next.scantime)`,
     },
-    ...sent.map(countFromTaken),
+    countFromTaken(sent),
     {
       sql: `delete from tb_task as old where not ${UNSENT}
         and exists (select 1 from tb_task_next next where ${ofSameReader} and ${isFree})`,

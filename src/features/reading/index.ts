@@ -13,7 +13,7 @@
 
 /** What other features need of reading. */
 export { taskQuery, type ReadingTable, type TaskRow } from './row'
-export { countFromTaken } from './upload/countFromTaken'
+export { countFromTaken, OVERTAKEN } from './upload/colleaguesReadings'
 export { readingOutbox } from './upload/readingOutbox'
 export { bookScreen, readingScreen } from './readingScreen'
 export { CAME_EARLY, NOT_TAKEN, uploadForms, type UploadForm } from './upload/sentRecord'

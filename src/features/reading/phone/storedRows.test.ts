@@ -3,6 +3,7 @@ import { photographed } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { deleteSql, selectSql } from '@/common/sqllite_utils/sqlutil'
 import { thisArea } from '@/config/thisArea'
+import { storage } from '@/platform/storage'
 import { taskQuery, type ReadingTable, type TaskRow } from '../row'
 import {
   findRow,
@@ -84,3 +85,19 @@ test.each([
     expect(await selectSql('select PhotoFile from tb_task')).toEqual([{ PhotoFile: names }])
   },
 )
+
+test.each([
+  ['his own reading of it', '1001', ['7']],
+  ["a colleague's", '1002', ['5', '7']],
+])('a task that came twice is read anew beside %s', async (_whose, maker, readings) => {
+  storage.set('userno', '1001')
+  const task = { ...book, copyId: 1, copyUser: '1002' }
+  await onPhone('tb_task', { ...task, finished: 1, thisTO: '5', copyUser: maker }, task)
+  const [, open] = await selectSql<TaskRow>('select rowid, * from tb_task')
+  expect(await writeReading('tb_task', { ...open, preTo: 'old' }, {}, { photos: 'all' })).toBe(
+    false,
+  )
+  expect(await writeReading('tb_task', open, { thisTO: '7' }, { photos: 'all' })).toBe(true)
+  const rows = await selectSql('select thisTO from tb_task')
+  expect(rows.map(({ thisTO }) => thisTO)).toEqual(readings)
+})

@@ -1,8 +1,17 @@
 import { ofCustomer, ofTask, photographed, photosFollow } from '@/common/photos'
 import type { Condition } from '@/common/sqllite_utils/condition'
-import { selectSql, together, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { selectSql, together, updateSql, type Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { isOwn, justDone, ownTasks, reachOf, taskKey, taskKeySql, taskTables } from '@/common/tasks'
+import {
+  isOwn,
+  justDone,
+  ownTasks,
+  reachOf,
+  taskKey,
+  taskKeySql,
+  taskTables,
+  UNSENT,
+} from '@/common/tasks'
 import type { SqlValue } from '@/platform/database'
 import { storedText } from '@/platform/storage'
 import type { ReadingColumn, ReadingQuery, ReadingTable, TaskRow } from '../row'
@@ -103,13 +112,25 @@ export async function writeReading(
     ? `, basicpicno = coalesce(nullif(${photosOf(owner, 'bwtp')}, ''), basicpicno)`
     : ''
   const ofPhotos = placePhotos ? [...named.values, ...owner.values] : named.values
-  const { rowsAffected } = await updateSql(
-    `update ${table} set ${sql}, PhotoFile = ${dial}${place}
-      where ${thisRow(table)} and preTo is ? and ${open.sql}`,
-    'smartphone',
-    [...bound, ...ofPhotos, ...key(table, row), row.preTo, ...open.values],
-  )
+  const [{ rowsAffected }] = await together([
+    {
+      sql: `update ${table} set ${sql}, PhotoFile = ${dial}${place}
+        where ${thisRow(table)} and preTo is ? and ${open.sql}`,
+      values: [...bound, ...ofPhotos, ...key(table, row), row.preTo, ...open.values],
+    },
+    ...(reachOf(table) === 'all' ? [withoutEarlier(table, row)] : []),
+  ])
   return rowsAffected > 0
+}
+
+/** The task of a reading that waits comes a second time with a colleague's download. Who reads it again corrects himself. */
+function withoutEarlier(table: ReadingTable, row: TaskRow): Change {
+  const own = isOwn('copyUser')
+  return {
+    sql: `delete from ${table} where changes() > 0 and clientId is ? and rowid <> ?
+      and ${taskKeySql(table)} = ? and ${UNSENT} and ${own.sql}`,
+    values: [row.clientId, ...key(table, row), ...own.values],
+  }
 }
 
 /** Changes columns of a row. With `onlyUnsent` a row that the server has stays as it was sent, and a colleague's as well. */

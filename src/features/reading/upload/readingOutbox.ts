@@ -1,10 +1,17 @@
 import { uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
+import { together } from '@/common/sqllite_utils/sqlutil'
 import { resultsIn } from '@/common/tasks'
 import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
 import { byNumber, identity } from '@/http/mis'
-import { countFromTaken } from './countFromTaken'
+import {
+  countFromTaken,
+  holdOvertaken,
+  isNotOvertaken,
+  OVERTAKEN,
+  type Taken,
+} from './colleaguesReadings'
 import { CAME_EARLY, copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
 import { withoutCorrected } from './unsavedFigures'
 import { emptied, usualTraces } from '../rules/savedColumns'
@@ -20,6 +27,13 @@ const endpoints: Record<UploadForm['path'], (packet: CopyDataPacket) => Promise<
 export type PostReadings = (form: UploadForm, packet: CopyDataPacket) => Promise<PacketAnswer>
 const toServer: PostReadings = (form, packet) => endpoints[form.path](packet)
 
+/** Each reading counts from that of the period before, whoever has made it. */
+const inPeriods = {
+  inTurn: 'scantime',
+  after: { sql: isNotOvertaken, otherwise: OVERTAKEN },
+  also: (taken: readonly Taken[]) => [countFromTaken(taken), holdOvertaken],
+}
+
 /** Readings, reviews and re-reads that wait. The screen that takes them and the day's upload send from here. */
 export function readingOutbox(form: UploadForm, post = toServer) {
   const readings = outbox({
@@ -29,10 +43,8 @@ export function readingOutbox(form: UploadForm, post = toServer) {
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
     leftOut: CAME_EARLY,
-    // Readings have a period, and each counts from the one before.
-    inTurn: form.table === 'tb_task' ? 'scantime' : undefined,
+    ...(form.table === 'tb_task' && inPeriods),
     givenUp: emptied({ clears: usualTraces }) as Partial<TableRow<'tb_task_fh'>>,
-    also: (taken) => (form.table === 'tb_task' ? taken.map(countFromTaken) : []),
     post(rows) {
       const { appId, ltdNo, userNo } = identity()
       const param = rows.map((row) => copyDataRecord(form, row))
@@ -40,7 +52,11 @@ export function readingOutbox(form: UploadForm, post = toServer) {
       return post(form, { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param })
     },
   })
-  return { ...readings, send: withoutCorrected(form.table, readings.send) }
+  const send: typeof readings.send = async (...which) => {
+    if (form.table === 'tb_task') await together([holdOvertaken]).catch(() => {})
+    return readings.send(...which)
+  }
+  return { ...readings, send: withoutCorrected(form.table, send) }
 }
 
 export type ReadingOutbox = ReturnType<typeof readingOutbox>

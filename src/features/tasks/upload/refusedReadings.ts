@@ -9,6 +9,7 @@ import { askToGiveUp, askToGiveUpAll, onlyFrom, refusalOf } from '@/engines/outb
 import {
   bookScreen,
   CAME_EARLY,
+  OVERTAKEN,
   readingOutbox,
   uploadForms,
   type UploadForm,
@@ -60,7 +61,7 @@ async function refusedOf(kind: Kind) {
       reason: row.own ? reason : colleagues(text(row.copyUser), reason),
       isLate,
       mark: isLate ? '上期' : undefined,
-      canSendAgain: isLate || reason === CAME_EARLY,
+      canSendAgain: reason === CAME_EARLY || (isLate && reason !== OVERTAKEN),
       isColleagues: !row.own,
     }
   })
