@@ -17,6 +17,7 @@ import { onPushTap } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
 import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
+import { tellBooksToLoad } from './booksToLoadAgain'
 import { checkLogin } from './checkLogin'
 import { createLocalTables } from './createLocalTables'
 import { lookForTasks } from './lostTasks'
@@ -39,6 +40,7 @@ export function launch(): void {
   onceSignedIn(sendInspections)
   onceSignedIn(goOnTracking)
   onceSignedIn(sendVisits)
+  onceSignedIn(tellBooksToLoad)
   onNetwork((type) => type !== 'none' && storage.get('hasLogin') && void sendVisits())
   watch(
     () => useUser().hasLogin && useUser().userno,

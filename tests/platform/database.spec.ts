@@ -187,7 +187,11 @@ test('a damaged database is put aside, and the reader can go on', async ({ page 
   })
 
   await page.goto('/')
-  await page.getByRole('alert').getByRole('button', { name: '重新开始' }).click()
+  const begunAnew = page.waitForEvent('load')
+  await tap(page.getByRole('alert'), '重新开始')
+  await begunAnew
+  // An address that is typed while the app starts is lost on it.
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
   await expect(page.getByRole('alert')).toBeHidden()
   await downloadBooks(page, '010204')
   const aside = await page.evaluate(async () => {
