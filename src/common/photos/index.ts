@@ -22,6 +22,7 @@ export { media, type PhotoKind, type ReadingTable } from './photoKinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { inspectionPath, newInspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
 export {
+  deleteOwnPhotos,
   findPhotoTask,
   isNeededPhoto,
   isOwnPhoto,

@@ -1,10 +1,11 @@
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
-import { namedBy, taskKeySql, taskTables } from '@/common/tasks'
+import { namedBy, taskKeySql, taskTables, type TaskLike } from '@/common/tasks'
 import { storedText } from '@/platform/storage'
-import { isPhotographed, workIn, type PhotographedTable } from './photoKinds'
+import { photographed } from './belonging'
+import { isPhotographed, kindsOf, media, workIn, type PhotographedTable } from './photoKinds'
 import type { PhotoRecord } from './record'
-import { listPhotos } from './store'
+import { deletePhotos, listPhotos } from './store'
 
 /** The task table that a page was asked for; a page's query is no place to name any other. */
 export const photoTable = (asked = ''): PhotographedTable =>
@@ -34,6 +35,18 @@ const isUsers = (userNo: unknown) => ['', storedText('userno')].includes(text(us
 
 /** Nobody deletes what a colleague has photographed. */
 export const isOwnPhoto = ({ userno }: { userno: unknown }): boolean => isUsers(userno)
+
+/** They showed what the user did, and go with a result that he gives up. */
+export async function deleteOwnPhotos<T extends PhotographedTable>(
+  table: T,
+  task: TaskLike<T>,
+): Promise<void> {
+  const kinds = kindsOf(table)
+  const photos = await listPhotos({ ...photographed(table, task), imgtypes: media.all })
+  // Those that name no task may be of the customer's reading.
+  const isResult = (photo: PhotoRecord) => isOwnPhoto(photo) && kinds.includes(text(photo.type))
+  await deletePhotos(photos.filter(isResult))
+}
 
 /** The server has the task, or a colleague has done it: none of its photos can be deleted. */
 export const keepsPhotos = ({

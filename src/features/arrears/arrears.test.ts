@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { hasPaid, reminderFeeUpload } from '@/api/arrears'
+import { photographed } from '@/common/photos'
 import { onPhone } from '@/common/sqllite_utils/phone.fake'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { createTable, insertSql, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
@@ -99,6 +100,19 @@ it('a visit that is put right after no answer came is another one, which has not
   vi.unstubAllGlobals()
   expect(confirm).toHaveBeenLastCalledWith({ title: '提示', content: SEND_AGAIN })
   expect(await visits.doubtful()).toEqual([])
+})
+
+it('a refused visit that is given up takes its own photos along', async () => {
+  await updateSql(`update tb_task_ck set remidermode = '其他', refusal = '任务已撤销', visitor = '1001'
+    where reminderid = 1`)
+  const photo = { ...photographed('tb_task_ck', { clientid: '7', reminderid: 1 }), type: 'levyF' }
+  const imgtype = 'jpg'
+  for (const userno of ['1001', '1002'])
+    await onPhone('pht_record', { ...photo, imgtype, userno, iname: userno })
+  await (await open('1')).taps('放弃')
+  expect((await rows())[0]).toBe('1,0,0,')
+  const left = `select iname from pht_record where task is not null`
+  expect(await selectSql(left)).toEqual([{ iname: '1002' }])
 })
 
 it.each([

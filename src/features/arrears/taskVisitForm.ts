@@ -15,7 +15,7 @@ import {
   type Option,
 } from '@/engines/forms'
 import { askToGiveUp, doubtsOf, refusalOf, SEND_AGAIN } from '@/engines/outbox'
-import { photographed } from '@/common/photos'
+import { deleteOwnPhotos, photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { LineActions, Line } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
@@ -104,10 +104,13 @@ async function send(task: Task, { manner, remark }: Visit): Promise<string> {
 }
 
 /** For a visit that the server will never take. */
-const givingUp = ({ rowid = 0, clientid }: Task): Action<Visit> => ({
+const givingUp = (task: Task): Action<Visit> => ({
   text: '放弃',
-  before: [() => askToGiveUp(visits, { rowid, name: clientid })],
-  run: async () => '',
+  before: [() => askToGiveUp(visits, { rowid: task.rowid ?? 0, name: task.clientid })],
+  async run() {
+    await deleteOwnPhotos('tb_task_ck', task)
+    return ''
+  },
   sendsNothing: true,
 })
 

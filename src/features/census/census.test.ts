@@ -164,6 +164,8 @@ it('leaves nothing of a survey that is given up but what was wrong about the cus
   await selectSql('update tb_task_pc set finished = 1')
   await enters({ 备注: '要长梯子' })
   await nextTick()
+  // Of the customer's reading, from a page that knew no task.
+  await onPhone('pht_record', { clientId: 'K1', iname: 'dial', type: 'zc', imgtype: 'jpg' })
 
   expect(await giveUpSurvey({ clientId: 'K1', id: 7 })).toBe(true)
   const { values } = await again()
@@ -173,7 +175,7 @@ it('leaves nothing of a survey that is given up but what was wrong about the cus
   })
   const row = { mobileNo: '139', caliber: 15, hangMethod: null, finished: 0 }
   expect(await kept()).toMatchObject(row)
-  expect(await selectSql('select 1 from pht_record')).toEqual([])
+  expect(await selectSql('select iname from pht_record')).toEqual([{ iname: 'dial' }])
 })
 
 it('asks for what is missing, and is done only when all is kept', async () => {

@@ -1,13 +1,6 @@
 import { uploadSurvey } from '@/api/census'
 import { draftOf } from '@/common/drafts'
-import {
-  deletePhotos,
-  isOwnPhoto,
-  isPhotoOf,
-  listPhotos,
-  photographed,
-  withoutLostPhotos,
-} from '@/common/photos'
+import { deleteOwnPhotos, isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -102,7 +95,7 @@ export async function sendSurveys(
 
 type Name = 'clientId' | 'clientAddress' | 'clientName' | 'mobileNo'
 
-/** Makes a survey a task again that the server will never take. Its photos showed what was found, and go with it. */
+/** Makes a survey a task again that the server will never take. */
 export async function giveUpSurvey(task: ListRow<'tb_task_pc'>): Promise<boolean> {
   const { sql, values } = all(ownSurveys(), isTask('tb_task_pc', task))
   const [row] = await selectSql<{ rowid: number; name: unknown }>(
@@ -110,10 +103,9 @@ export async function giveUpSurvey(task: ListRow<'tb_task_pc'>): Promise<boolean
     'smartphone',
     values,
   )
-  const photos = await listPhotos(photographed('tb_task_pc', task))
   if (!row || !(await askToGiveUp(surveys, row))) return false
   draftOf(taskKey('tb_task_pc', task)).drop()
-  await deletePhotos(photos.filter(isOwnPhoto))
+  await deleteOwnPhotos('tb_task_pc', task)
   return true
 }
 

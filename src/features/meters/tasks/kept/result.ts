@@ -1,5 +1,5 @@
 import { draftOf, draftsBeginning } from '@/common/drafts'
-import { deletePhotos, listPhotos, photographed, type PhotoKind } from '@/common/photos'
+import { deleteOwnPhotos, listPhotos, photographed, type PhotoKind } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { isOwn, justDone, taskKey } from '@/common/tasks'
@@ -8,7 +8,6 @@ import { code, keepInRow, type Action, type Check, type Option } from '@/engines
 import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
 import { confirm, confirmAtLeft } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
-import { storedText } from '@/platform/storage'
 import { isBelow } from '../../supply/reports'
 import { openMeterTask } from '../hub'
 import { nothingDone, type KeptTable, type KeptTask } from './works'
@@ -54,18 +53,12 @@ export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
 export const photosOnPhone = (table: KeptTable, task: KeptTask) =>
   listPhotos({ ...photographed(table, task), imgtypes: ['changejpg'] })
 
-/** Those of the user's own result: a colleague's on the same task needs his. */
-const ownPhotos = async (table: KeptTable, task: KeptTask) =>
-  (await photosOnPhone(table, task)).filter(({ userno }) =>
-    ['', storedText('userno')].includes(text(userno)),
-  )
-
 /** What showed a result, or was to correct it, goes with it once its user has given it up. */
 export async function forgetResult(table: KeptTable, task: KeptTask): Promise<void> {
   const key = taskKey(table, task)
   for (const draft of draftsBeginning(key).keys())
     if (draft.startsWith(`${key} `)) draftOf(draft).drop()
-  await deletePhotos(await ownPhotos(table, task))
+  await deleteOwnPhotos(table, task)
 }
 
 /** The server cuts the list by places: each but the last ends with a comma, too. */
