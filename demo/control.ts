@@ -54,7 +54,7 @@ export function control(world: World): Router {
 
 /** The web server's `limit_req`: what a browser sends again by itself doesn't pass. */
 export function onlyOnce(world: World): RequestHandler {
-  return ({ query: { once } }, response, next) => {
+  return ({ headers: { 'x-once': once } }, response, next) => {
     if (once && world.passed.has(once)) return void response.status(503).end()
     world.passed.add(once)
     next()

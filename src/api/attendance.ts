@@ -1,4 +1,4 @@
-import { once, postMis } from '@/http/mis'
+import { postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 
 export interface ClockIn {
@@ -13,4 +13,6 @@ export interface ClockIn {
 
 /** A second one is refused, and that refusal would hide that the first has arrived. */
 export const checkWork = (clockIn: ClockIn) =>
-  postMis(once('AppManage/checkWork'), { userNo: storedText('userno'), ...clockIn })
+  postMis('AppManage/checkWork', { userNo: storedText('userno'), ...clockIn }, 'json', {
+    once: true,
+  })

@@ -1,7 +1,7 @@
 import { URL_BASE, WORKFLOW_BASE } from '@/http/httpUtil'
 import { businessBase } from '@/http/serverAddress'
 import { RequestFailed } from '@/http/failure'
-import { accepted, identity, once, postWorkflow } from '@/http/mis'
+import { accepted, identity, postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
 import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
@@ -62,7 +62,7 @@ export async function getUserFormByCardno(cardno: string): Promise<Record<string
 
 /** Starts a bill. */
 export const submit = (bill: object) =>
-  accepted(postWorkflow(once('submit'), { data: JSON.stringify(bill) }))
+  accepted(postWorkflow('submit', { data: JSON.stringify(bill) }, '', { once: true }))
 
 /** A customer for whom the user has applied for something. */
 export type Application = Partial<Record<'户号' | '主体名称' | '地址' | '表身号', StoredValue>>

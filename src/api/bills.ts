@@ -1,5 +1,5 @@
 import { listFrom, text } from '@/common/stored'
-import { accepted, bySuccess, byText, once, postWorkflow, type MisReply } from '@/http/mis'
+import { accepted, bySuccess, byText, postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
 
@@ -161,7 +161,7 @@ export type Decision = Record<string, unknown> & BillKey
 
 /** A second one would decide the bill's next step. */
 export const dealBill = (decision: Decision) =>
-  accepted(postWorkflow(once('dealBill'), { data: JSON.stringify(decision) }))
+  accepted(postWorkflow('dealBill', { data: JSON.stringify(decision) }, '', { once: true }))
 
 /** Gives the step that the bill is at to others. */
 export function saveDealUser(

@@ -15,6 +15,8 @@ export interface RequestOptions extends Content {
   responseType?: 'arraybuffer'
   /** The server is a stranger: no header tells him who asks. */
   anonymous?: boolean
+  /** It would do harm if a server got it twice. */
+  once?: boolean
   onProgress?(share: number): void
 }
 
@@ -73,13 +75,14 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
       data: options.data || {},
       method,
     })
-    const { responseType, onProgress } = options
+    const { responseType, once, onProgress } = options
     const answer = await send({
       ...content,
       url,
       method,
       responseType,
       timeout: NETWORK_TIMEOUT,
+      once,
       onProgress,
     })
     const reply = { ...(await opened(url, answer, cipher)), config: { url, method } } as Reply<T>

@@ -1,6 +1,6 @@
 import { settings } from '@/config/settings'
 import { storage, storedText } from '@/platform/storage'
-import type { Reply } from './client'
+import type { Reply, RequestOptions } from './client'
 import { Refused, RequestFailed } from './failure'
 import { httpUtil, MIS_BASE, WORKFLOW_BASE } from './httpUtil'
 
@@ -87,19 +87,12 @@ export async function accepted<Reply extends MisReply>(request: Promise<Reply>):
   throw new Refused({ data: reply })
 }
 
-/**
- * A browser whose line breaks sends a request again by itself. By its number the web server turns the second one away,
- * which counts as no answer: README.md, "Put it on phones".
- */
-export const once = (path: string): string =>
-  `${path}?once=${crypto.getRandomValues(new Uint32Array(3)).join('')}`
-
 /** The body of a 200 answer of the business server, whatever its `code`; else rejects `RequestFailed`. */
 export async function postMis<T = unknown>(
   path: string,
   body: unknown,
   type: 'json' | '' = 'json',
-  options?: { onProgress?(share: number): void },
+  options?: Pick<RequestOptions, 'once' | 'onProgress'>,
 ): Promise<MisReply<T>> {
   haveNumber()
   return bodyOf(httpUtil.post<MisReply<T>>(MIS_BASE + path, body, type, options))
@@ -110,9 +103,10 @@ export async function postWorkflow<T = unknown>(
   path: string,
   body: unknown,
   type: 'json' | 'json1' | '' = '',
+  options?: Pick<RequestOptions, 'once'>,
 ): Promise<MisReply<T>> {
   haveNumber()
-  return bodyOf(httpUtil.post<MisReply<T>>(WORKFLOW_BASE + path, body, type))
+  return bodyOf(httpUtil.post<MisReply<T>>(WORKFLOW_BASE + path, body, type, options))
 }
 
 export async function bodyOf<T>(request: Promise<Reply<T>>): Promise<T> {

@@ -7,7 +7,7 @@ import { storage, StorageFullError } from './storage'
 const line = {
   upload: {} as { onprogress?(progress: object): void },
   open() {},
-  setRequestHeader() {},
+  setRequestHeader: vi.fn(),
   send() {},
   abort: vi.fn(),
   onload() {},
@@ -55,6 +55,18 @@ it('gives up a line on which nothing moves', async () => {
   vi.advanceTimersByTime(60_000)
   expect(await answer).toMatchObject({ errMsg: 'request:fail timeout' })
   expect(line.abort).toHaveBeenCalledOnce()
+})
+
+it('numbers what must not be done twice, each time anew, for its own web server alone', async () => {
+  const decision = { url: '/workflow/dealBill', method: 'POST', header: {}, once: true }
+  const elsewhere = { ...decision, url: 'https://engine.example/dealBill' }
+  const numbers = [decision, decision, elsewhere, photo].map((request) => {
+    line.setRequestHeader.mockClear()
+    void send(request)
+    return new Map(line.setRequestHeader.mock.calls as [string, string][]).get('X-Once')
+  })
+  expect(numbers).toEqual([expect.any(String), expect.any(String), undefined, undefined])
+  expect(numbers[0]).not.toBe(numbers[1])
 })
 
 describe("a guest network's page", () => {

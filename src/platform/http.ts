@@ -14,6 +14,8 @@ export interface HttpRequest {
   responseType?: 'text' | 'arraybuffer'
   /** In milliseconds. Only the time counts in which nothing can be moving: a slow line may take as long as it needs. */
   timeout?: number
+  /** A second one would do harm: see `numberOf`. */
+  once?: boolean
   /** 0 to 1: of the upload when there is a large body, else of the download. */
   onProgress?(share: number): void
 }
@@ -35,7 +37,8 @@ const LARGE = 50_000
 const RESERVED_HEADERS = new Set(['connection', 'accept-encoding']) // a browser sets them itself
 
 export async function send(request: HttpRequest): Promise<HttpAnswer> {
-  const sent = { ...request, url: addressOf(request), header: sendable(request.header) }
+  const header = { ...sendable(request.header), ...numberOf(request) }
+  const sent = { ...request, url: addressOf(request), header }
   try {
     return await counted(exchange(sent))
   } catch (error) {
@@ -43,6 +46,17 @@ export async function send(request: HttpRequest): Promise<HttpAnswer> {
     const reason = late ? 'timeout' : String(error)
     return { data: undefined, header: {}, errMsg: `request:fail ${reason}` }
   }
+}
+
+/**
+ * A browser whose line breaks sends a request again by itself. By its number the app's own web server turns the second
+ * one away, which counts as no answer: README.md, "Put it on phones". Servers elsewhere may not allow such a header.
+ */
+function numberOf({ once, url }: HttpRequest): Record<string, string> {
+  const isElsewhere = new URL(absoluteUrl(url)).origin !== new URL(absoluteUrl('')).origin
+  return !once || isElsewhere
+    ? {}
+    : { 'X-Once': crypto.getRandomValues(new Uint32Array(3)).join('') }
 }
 
 /** An address as the settings name it ("/business/") made whole with the app's own origin. */

@@ -50,7 +50,7 @@ const posted = () =>
   JSON.parse((vi.mocked(postWorkflow).mock.lastCall![1] as { data: string }).data)
 
 const decisions = () =>
-  vi.mocked(postWorkflow).mock.calls.filter(([path]) => path.startsWith('dealBill')).length
+  vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'dealBill').length
 
 const people = [{ 工号: 1006, 用户名: '刘大勇', 部门名称: '安装队' }]
 
@@ -147,7 +147,7 @@ describe('a decision about an open bill', () => {
     const open = bill({}, '12')
     const done = { stepname: '现场', statusname: '已完成', dealresult: '1', dealremark: '同意' }
     vi.mocked(postWorkflow).mockImplementation(async (path) =>
-      path.startsWith('dealBill')
+      path === 'dealBill'
         ? { code: 500, msg: '该单据已被处理' }
         : ({ success: true, data: [{ ...done, dealname }] } as never),
     )

@@ -64,7 +64,7 @@ beforeEach(async () => {
       if (body.billno === broken) throw new RequestFailed({})
       return { code: 200, data: [{ stepname: '施工', of: body.billno }] } as never
     }
-    if (path.startsWith('dealBill')) return { code: 200 } as never
+    if (path === 'dealBill') return { code: 200 } as never
     if (path === 'batchUpdateProjectData') return { success: true } as never
     const { billno, page } = JSON.parse(body.data)
     const households = billno === 'B1' ? installed : []
