@@ -20,6 +20,7 @@ import { useUser } from '@/store/user'
 import { tellBooksToLoad } from './booksToLoadAgain'
 import { checkLogin } from './checkLogin'
 import { createLocalTables } from './createLocalTables'
+import { completeHalfKnownMeters } from './halfKnownMeters'
 import { lookForTasks } from './lostTasks'
 import { offerNewVersion } from './newVersion'
 import { once, tabShown } from './once'
@@ -75,6 +76,7 @@ function openTables(): void {
   createLocalTables()
   // Before any page asks for photos.
   together(findTasksOfPhotos()).catch(() => {})
+  together([completeHalfKnownMeters]).catch(() => {}) // before any page reckons with them
   bringTasksSetAside().catch(() => {})
   clearNameless(firstPage().then(() => pause(2000))).catch(() => {}) // the next start tries again
 }
