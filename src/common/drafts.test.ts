@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { daysUsed } from '@/platform/clock'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
-import { draftOf, draftsBeginning } from './drafts'
+import { draftOf, draftsBeginning, neededByDrafts } from './drafts'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -53,6 +53,7 @@ it.each([
   ],
 ])('a draft %s ends with its photos after 14 days of use', async (_, keep) => {
   keep()
+  neededByDrafts() // as each start asks
   for (let day = 1; day < 14; day++) useOn(day * 3)
   typeElsewhere()
   expect(report.answers()).toMatchObject({ oldTo: '1200' })
@@ -62,4 +63,16 @@ it.each([
   expect(report.answers()).toBeUndefined()
   typeElsewhere()
   await vi.waitFor(async () => expect(await files.exists(photo.path)).toBe(false))
+})
+
+it('goes on in the version before and comes back from there, however long this one was in use', () => {
+  for (let day = 0; day < 20; day++) useOn(day)
+  report.keep({ oldTo: '1200' })
+  report.markUnanswered(true)
+  const [draft] = Object.values(storage.get<Record<string, object>>('formDrafts')!)
+  expect(draft).toMatchObject({ answers: { oldTo: '1200' }, unanswered: true, changed: Date.now() })
+
+  const corrected = { answers: { oldTo: '1201' }, unanswered: true, changed: Date.now() }
+  storage.set('formDrafts', { ' tb_task_qf|K1': corrected })
+  expect([report.answers(), report.isUnanswered()]).toEqual([{ oldTo: '1201' }, true])
 })
