@@ -52,7 +52,7 @@ export function demandReachable(settings: Record<string, string>): void {
   if (plain.length)
     throw new Error(
       `${plain.join(', ')}: an app from HTTPS can't call http://… Leave the setting empty and let the ` +
-        'web server forward its path: README.md, "Put it on phones".',
+        'web server forward its path: docs/nginx.conf.',
     )
 }
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
 
-const readme = readFileSync(new URL('../README.md', import.meta.url), 'utf8')
+const settings = readFileSync(new URL('../docs/nginx.conf', import.meta.url), 'utf8')
 
 type Values = Record<string, string>
 const filledIn = (text: string, values: Values) =>
@@ -10,7 +10,7 @@ const filledIn = (text: string, values: Values) =>
 /** What the web server's `map` blocks make of a request, in their order. */
 function mapped(values: Values): Values {
   const all = { ...values }
-  for (const [, source, name, block] of readme.matchAll(/^map (\S+) \$(\w+) \{\n(.*?)^\}/gms)) {
+  for (const [, source, name, block] of settings.matchAll(/^map (\S+) \$(\w+) \{\n(.*?)^\}/gms)) {
     const value = filledIn(source, all)
     const lines = [...block.matchAll(/^ +(?:"([^"]+)"|(\S+)) +(?:"([^"]*)"|([^\s;]+));/gm)]
     const rules = lines.map(([, quoted, bare, text, word]) => [quoted ?? bare, text ?? word])

@@ -50,7 +50,7 @@ export async function send(request: HttpRequest): Promise<HttpAnswer> {
 
 /**
  * A browser whose line breaks sends a request again by itself. By its number the app's own web server turns the second
- * one away, which counts as no answer: README.md, "Put it on phones". Servers elsewhere may not allow such a header.
+ * one away, which counts as no answer: docs/nginx.conf. Servers elsewhere may not allow such a header.
  */
 function numberOf({ once, url }: HttpRequest): Record<string, string> {
   const isElsewhere = new URL(absoluteUrl(url)).origin !== new URL(absoluteUrl('')).origin
