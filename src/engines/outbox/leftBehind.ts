@@ -1,4 +1,4 @@
-import { onlyFrom, type Sent } from './run'
+import { onlyFrom, type Sent } from './sent'
 
 // How the user hears of what stayed on the phone after a sending.
 

@@ -6,7 +6,8 @@ import type { SqlValue } from '@/platform/database'
 import { aloneWith, places } from './alone'
 import { doubtsOf } from './doubts'
 import type { Column, Outgoing } from './outgoing'
-import { startRun, type ListedRow, type Sent } from './run'
+import { startRun, type ListedRow } from './run'
+import type { Sent } from './sent'
 import { statementsOf, type NamedRow } from './statements'
 
 export type Progress = (place: number, total: number) => void
@@ -30,7 +31,7 @@ export type ChangeOutcome = 'done' | 'sent' | 'unclear' | 'colleague'
 /** What waits in a table, as pages and rounds see it. */
 export interface Outbox {
   title: string
-  /** Sends all that waits, or only some of it. Never rejects, and no row travels twice at a time. */
+  /** Sends all that waits, or only some of it. No row travels twice at a time. */
   send(only?: Condition, reached?: Progress): Promise<Sent>
 }
 
@@ -53,23 +54,27 @@ export function outbox<
     return (await startRun(kind).list(only)).filter(isDoubtful).map(({ rowid }) => rowid)
   }
 
+  /** What got no answer goes last, the latest at the very end, else it could hold up the others for ever. */
+  function packetsOf(listed: ListedRow[]): ListedRow[][] {
+    const lastSent = doubts.order()
+    const rows = listed.toSorted((a, b) => lastSent(a) - lastSent(b))
+    return [...new Set(listed.map(togetherWith))].flatMap((place) => {
+      const those = rows.filter((row) => togetherWith(row) === place)
+      return alone ? those.map((row) => [row]) : [those]
+    })
+  }
+
+  /** Never rejects. */
   async function send(only: Condition = { sql: 'true' }, reached?: Progress): Promise<Sent> {
     const own = startRun(kind)
     const runs = new Map([['', own]])
     const { sent } = own
     try {
-      // What got no answer goes last, the latest at the very end, else it could hold up the others for ever.
-      const lastSent = doubts.order()
-      const listed = await own.list(only)
-      const rows = listed.toSorted((a, b) => lastSent(a) - lastSent(b))
-      const packets = [...new Set(listed.map(togetherWith))].flatMap((place) => {
-        const those = rows.filter((row) => togetherWith(row) === place)
-        return alone ? those.map((row) => [row]) : [those]
-      })
-      for (const { colleague } of listed)
+      const packets = packetsOf(await own.list(only))
+      for (const [{ colleague }] of packets)
         if (!runs.has(colleague)) runs.set(colleague, startRun(kind, colleague))
       let ended = 0
-      const take = async (packet: typeof rows) => {
+      const take = async (packet: ListedRow[]) => {
         const { carry, leave, isOver } = runs.get(packet[0].colleague)!
         const rowids = packet.map(({ rowid }) => rowid)
         if (own.isOver() || isOver()) leave(packet)

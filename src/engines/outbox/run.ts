@@ -7,40 +7,13 @@ import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
 import { endDrafts, isTaskTable } from '@/common/tasks'
 import { networkType } from '@/platform/network'
-import { storedText } from '@/platform/storage'
-import { judge } from './answer'
+import { judge, type PacketAnswer } from './answer'
 import { doubtsOf } from './doubts'
 import { isAnswer, isRefusal, isStumble, isTooLarge, isTurnedAway } from './failures'
 import type { Column, Outgoing, Parcel } from './outgoing'
 import { sender } from './sender'
+import { nothingSent, onlyFrom } from './sent'
 import { statementsOf } from './statements'
-
-/** What came of sending. */
-export interface Sent {
-  taken: number
-  /** Rows that the server hasn't got, and why. */
-  left: { rowid: number; name: string; reason: string }[]
-  /** Whom the server named as refused. One who isn't `left` was never sent, and nobody knows who is meant. */
-  named: string[]
-  /** Colleagues whose rows the server takes from nobody else: those wait until they sign in. */
-  awaited: string[]
-  /** The last words of the server, or about the network. */
-  message: string
-  /** Packets in a row of which nobody knows whether the server did its work. */
-  unanswered: number
-  /** What comes after had better wait: for a network, for a login, or because it builds on what was refused. */
-  stop: boolean
-}
-
-export const nothingSent = (): Sent => ({
-  taken: 0,
-  left: [],
-  named: [],
-  awaited: [],
-  message: '',
-  unanswered: 0,
-  stop: false,
-})
 
 /** After so many packets in a row without an answer the network or the server is gone, and the rest would only wait. */
 const PATIENCE = 2
@@ -52,15 +25,6 @@ const PATIENCE = 2
 const WRONG_IN_A_ROW = { refused: 75, stumbled: 8 }
 
 const LOGIN_OVER = '登录已过期，请重新登录后上传'
-
-/** What is said of a colleague's row that the server takes only from himself. */
-export const onlyFrom = (colleague: string) => `须由工号${colleague}本人登录后上传`
-
-/** Why a row was refused. That only the user himself can send it is no fault of it. */
-export function refusalOf({ refusal }: { refusal?: unknown }): string {
-  const reason = text(refusal)
-  return reason === onlyFrom(storedText('userno')) ? '' : reason
-}
 
 /** `colleague` is empty for the user's own rows. */
 export interface ListedRow {
@@ -177,61 +141,80 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       return []
     }
     const mayHaveArrived = doubts.current()
-    const isAgain = rows.some(mayHaveArrived)
     /** A no to this packet says nothing of an earlier one. */
     const settle = (refused: Waiting[]) =>
       doubts.settle(refused.filter((row) => !mayHaveArrived(row)))
     // Without a network nothing leaves the phone.
     if (networkType() !== 'none') doubts.raise(rows)
     try {
-      const answer = await ask(rows, isAgain)
-      silent = wrong.stumbled = 0
-      const names = rows.map(({ name }) => name)
-      const { named, isClear, isTaken } = judge(answer, names)
-      const refused = rows.filter(({ name }) => !isTaken(name))
-      const taken = rows.filter(({ name }) => isTaken(name))
-      sent.unanswered = 0
-      if (isClear) settle(refused)
-      if (colleague && isClear) {
-        if (refused.length) sent.awaited = [colleague]
-        // What the server has told himself is worth more to him.
-        await noteRefused(
-          refused.filter(({ said }) => !said),
-          onlyFrom(colleague),
-        )
-        return await mark(taken, answer.keeps)
-      }
-      sent.message = answer.message
-      sent.named.push(...named)
-      if (answer.refused === 'all' && rows.length > 1) return await inHalves(rows, 'refused')
-      wrong.refused = taken.length ? 0 : wrong.refused + 1
-      // What an accepting server says is about the others.
-      const reason = named.length ? (kind.leftOut ?? NOT_TAKEN) : answer.message
-      if (isClear) await noteRefused(refused, reason)
-      const changed = await mark(taken, answer.keeps)
-      leave(refused, reason)
-      return changed
+      return await heed(rows, await ask(rows, rows.some(mayHaveArrived)), settle)
     } catch (error) {
-      silent = isAnswer(error) ? 0 : silent + 1
-      const isSame = sender() === startedBy
-      if (isTooLarge(error) && isSame && rows.length > 1) {
-        settle(rows)
-        return inHalves(rows, 'refused')
-      }
-      if (isStumble(error) && isSame) {
-        sent.message = problemText(error)
-        if (rows.length > 1) return inHalves(rows, 'stumbled')
-        wrong.stumbled++
-        stumbledOver.push({ row: rows[0], reason: isWordless(error) ? NOT_TAKEN : sent.message })
-      }
-      const reason = isSame ? problemText(error) : LOGIN_OVER
-      // Others are under way at the same time and have their own.
-      sent.message = reason
-      leave(rows, reason)
-      if (isTurnedAway(error) || (!isSame && isAnswer(error))) settle(rows)
-      else sent.unanswered++
-      return []
+      return mend(rows, error, settle)
     }
+  }
+
+  /** The server has answered: what it took is marked, and what it refused knows why. */
+  async function heed(
+    rows: Waiting[],
+    answer: PacketAnswer & { keeps?: Partial<TableRow<T>> },
+    settle: (refused: Waiting[]) => void,
+  ): Promise<Waiting[]> {
+    silent = wrong.stumbled = sent.unanswered = 0
+    const { named, isClear, isTaken } = judge(
+      answer,
+      rows.map(({ name }) => name),
+    )
+    const refused = rows.filter(({ name }) => !isTaken(name))
+    const taken = rows.filter(({ name }) => isTaken(name))
+    if (isClear) settle(refused)
+    if (colleague && isClear) {
+      await leaveToColleague(refused)
+      return mark(taken, answer.keeps)
+    }
+    sent.message = answer.message
+    sent.named.push(...named)
+    if (answer.refused === 'all' && rows.length > 1) return inHalves(rows, 'refused')
+    wrong.refused = taken.length ? 0 : wrong.refused + 1
+    // What an accepting server says is about the others.
+    const reason = named.length ? (kind.leftOut ?? NOT_TAKEN) : answer.message
+    if (isClear) await noteRefused(refused, reason)
+    const changed = await mark(taken, answer.keeps)
+    leave(refused, reason)
+    return changed
+  }
+
+  async function leaveToColleague(refused: Waiting[]): Promise<void> {
+    if (refused.length) sent.awaited = [colleague]
+    // What the server has told himself is worth more to him.
+    const untold = refused.filter(({ said }) => !said)
+    await noteRefused(untold, onlyFrom(colleague))
+  }
+
+  /** The request failed: a smaller one may help, or its rows wait for the next upload. */
+  async function mend(
+    rows: Waiting[],
+    error: unknown,
+    settle: (refused: Waiting[]) => void,
+  ): Promise<Waiting[]> {
+    silent = isAnswer(error) ? 0 : silent + 1
+    const isSame = sender() === startedBy
+    if (isTooLarge(error) && isSame && rows.length > 1) {
+      settle(rows)
+      return inHalves(rows, 'refused')
+    }
+    if (isStumble(error) && isSame) {
+      sent.message = problemText(error)
+      if (rows.length > 1) return inHalves(rows, 'stumbled')
+      wrong.stumbled++
+      stumbledOver.push({ row: rows[0], reason: isWordless(error) ? NOT_TAKEN : sent.message })
+    }
+    const reason = isSame ? problemText(error) : LOGIN_OVER
+    // Others are under way at the same time and have their own.
+    sent.message = reason
+    leave(rows, reason)
+    if (isTurnedAway(error) || (!isSame && isAnswer(error))) settle(rows)
+    else sent.unanswered++
+    return []
   }
 
   /** A packet that goes wrong whole may hold a single wrong row. */

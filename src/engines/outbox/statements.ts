@@ -17,6 +17,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
   const own = isOwn(owner)
   const waits = all(kind.waits?.() ?? UNSENT)
   const remembers = columnsOf(table).includes('refusal')
+  const refusal = remembers ? 'refusal' : 'null'
 
   /** `undefined` deletes the row. */
   function change(values: object | undefined, where: Required<Condition>): Change {
@@ -41,7 +42,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
       return {
         sql: `select rowid, "${kind.name}" name, case when ${own.sql} then '' else "${owner}" end colleague,
             ${kind.inTurn ?? 'null'} turn
-          from "${table}" where ${rows.sql} order by turn, colleague, ${remembers ? 'refusal is not null' : 'false'}, rowid`,
+          from "${table}" where ${rows.sql} order by turn, colleague, ${refusal} is not null, rowid`,
         values: [...own.values, ...rows.values],
       }
     },
@@ -49,7 +50,8 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     /** Those of them that wait still, as they are now. */
     read(rowids: readonly number[]): Required<Condition> {
       return {
-        sql: `select rowid, (${ready}) ready, ${remembers ? 'refusal' : 'null'} said, ${parts.map((part) => `${part.sql} "${part.name}"`).join()}
+        sql: `select rowid, (${ready}) ready, ${refusal} said,
+            ${parts.map((part) => `${part.sql} "${part.name}"`).join()}
           from "${table}"
           where rowid in (select value from json_each(?)) and ${waits.sql}`,
         values: [JSON.stringify(rowids), ...waits.values],

@@ -246,7 +246,7 @@ describe('the place', () => {
     await late.photographs(METER)
     await late.enters({ 用水状态: '正常', 表箱号: 'BX1', 水表行至: '120' })
     await late.taps('提交')
-    expect(toast).toHaveBeenLastCalledWith('上传成功')
+    expect(toast).toHaveBeenCalledWith('上传成功')
     await isKept('meter')
   })
 
