@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { storage } from '@/platform/storage'
 import type { ReadingTable } from '../row'
 import { readingOutbox, type PostReadings } from './readingOutbox'
@@ -72,4 +73,7 @@ it("a colleague's correction waits for him, and nobody else's holds his reading 
   type('tb_task', 'b', { thisTO: '475' }, '1001')
   expect(await sentBy(uploadForms.full)).toMatchObject({ taken: 1, left: [], awaited: ['1002'] })
   expect(received().map(([clientId]) => clientId)).toEqual(['b'])
+  // What is marked so forbids others no download.
+  const [{ refusal }] = await selectSql('select refusal from tb_task where isupload = 0')
+  expect(refusal).toBe('须由工号1002本人登录后上传')
 })

@@ -1,10 +1,10 @@
 import { draftOf, draftsBeginning } from '@/common/drafts'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import type { TableRow } from '@/common/sqllite_utils/schema'
-import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
 import { isOwn, ownTasks, taskKey, taskKeySql, UNSENT } from '@/common/tasks'
-import type { Outbox, Sent } from '@/engines/outbox'
+import { onlyFrom, type Outbox, type Sent } from '@/engines/outbox'
 import { storedText } from '@/platform/storage'
 import type { ReadingTable, TaskRow } from '../row'
 
@@ -105,13 +105,20 @@ export const withoutCorrected =
     const others = { sql: 'rowid not in (select value from json_each(?))', values: [rowids] }
     const sent = await send(all(only, others), reached)
     const own = held.filter(({ maker }) => maker === storedText('userno'))
-    const colleagues = held.filter((each) => !own.includes(each)).map(({ maker }) => maker)
+    const theirs = held.filter((each) => !own.includes(each))
+    await together(theirs.map(({ row, maker }) => leaveTo(maker, table, row))).catch(() => {})
     return {
       ...sent,
       left: [...sent.left, ...own.map(leftFor)],
-      awaited: [...new Set([...sent.awaited, ...colleagues])],
+      awaited: [...new Set([...sent.awaited, ...theirs.map(({ maker }) => maker)])],
     }
   }
+
+/** As if the server had asked for himself: it forbids nobody else the next download. */
+const leaveTo = (maker: string, table: ReadingTable, { rowid }: Unsaved['row']): Change => ({
+  sql: `update ${table} set refusal = ? where rowid = ? and refusal is null and ${UNSENT}`,
+  values: [onlyFrom(maker), rowid],
+})
 
 const leftFor = ({ row, label, typed }: Unsaved): Sent['left'][number] => ({
   rowid: row.rowid,
