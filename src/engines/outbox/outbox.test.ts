@@ -145,6 +145,15 @@ describe('a packet that goes wrong whole', () => {
     expect(await together.doubtful()).toEqual([30]) // It may have been stored all the same.
   })
 
+  it('is named at the second try if nothing else waits', async () => {
+    await waiting('c')
+    stumblesOver(() => true)
+    expect(await together.send()).toMatchObject({ unanswered: 1 })
+    expect(await refusals()).toEqual([])
+    expect(await together.send()).toMatchObject({ unanswered: 0, message: '服务器内部错误' })
+    expect(await refusals()).toEqual(['c'])
+  })
+
   it('goes in parts that the gateway lets through', async () => {
     await waiting(...numbered('c', 30))
     server.mockImplementation(async (names) => {

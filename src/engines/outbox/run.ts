@@ -58,6 +58,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
 
   const statements = statementsOf(kind)
   const doubts = doubtsOf(kind.table)
+  const wentBefore = doubts.current()
   const startedBy = sender()
   let silent = 0
   const wrong = { refused: 0, stumbled: 0 }
@@ -231,11 +232,15 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     return changed
   }
 
-  /** Where others of a packet were taken, the fault lies with the rows over which the server stumbled. */
+  /**
+   * The server stumbled over single rows. The fault lies with them where it took others of the packet, or if it isn't the
+   * first time: they may be all that waits.
+   */
   async function nameStumbled(): Promise<void> {
-    if (kind.alone || !sent.taken || wrong.stumbled >= WRONG_IN_A_ROW.stumbled) return
-    for (const { row, reason } of stumbledOver) await noteRefused([row], reason)
-    if (wrong.stumbled) sent.unanswered = 0
+    if (kind.alone || wrong.stumbled >= WRONG_IN_A_ROW.stumbled) return
+    const named = stumbledOver.filter(({ row }) => sent.taken || wentBefore(row))
+    for (const { row, reason } of named) await noteRefused([row], reason)
+    if (named.length) sent.unanswered = 0
   }
 
   return {
