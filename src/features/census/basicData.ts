@@ -3,7 +3,7 @@ import { taskKey } from '@/common/tasks'
 import { codes, type Field, type Form, type Option } from '@/engines/forms'
 import { answer, entries } from './surveyAnswers'
 import { keepBegun } from './keepBegun'
-import type { Task } from './surveyForm'
+import type { Task } from './surveyFindings'
 
 interface BasicData {
   mobileNo: string

@@ -1,7 +1,5 @@
-import type { TableRow } from '@/common/sqllite_utils/schema'
 import { keepInRow } from '@/engines/forms'
-
-type Task = TableRow<'tb_task_pc'>
+import type { Task } from './surveyFindings'
 
 /** Writes at once what belongs to a task before its survey is saved. */
 export const keepBegun = ({ id, clientId, meterNo, isupload }: Task, found: Partial<Task>) =>

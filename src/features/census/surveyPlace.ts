@@ -1,11 +1,11 @@
 import { metresFrom } from '@/common/metresFrom'
 import { NO_POSITION, pointOf } from '@/common/position'
-import type { TableRow } from '@/common/sqllite_utils/schema'
 import { flag, text } from '@/common/stored'
 import type { Aid } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
 import { toast, withLoading } from '@/platform/dialogs'
 import { keepBegun } from './keepBegun'
+import type { Task } from './surveyFindings'
 import { addressOf, placeHere, pointHere, waitForPlace, type Placed } from './surveyPosition'
 
 type Name = keyof Placed
@@ -22,7 +22,7 @@ const SAME_PLACE = 50
  * at a task in the office leaves no place there. Once the meter is photographed or the icon tapped, the place belongs
  * to the task as its photos do, wherever the survey is finished.
  */
-export function surveyPlace(task: TableRow<'tb_task_pc'>) {
+export function surveyPlace(task: Task) {
   const known: Placed = { gpspoint: text(task.gpspoint), surveyAddress: text(task.surveyAddress) }
   const wasKnown = names.every((name) => known[name])
   let byItself = nowhere

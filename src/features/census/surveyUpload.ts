@@ -2,7 +2,7 @@ import { uploadSurvey } from '@/api/census'
 import { draftOf } from '@/common/drafts'
 import { deleteOwnPhotos, isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
-import { columnsOf, type TableRow } from '@/common/sqllite_utils/schema'
+import { columnsOf } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, text } from '@/common/stored'
 import { isTask, ownTasks, resultsIn, taskKey, UNSENT } from '@/common/tasks'
@@ -10,9 +10,8 @@ import { fromTable, type List, type ListRow } from '@/engines/lists'
 import { askToGiveUp, outbox, round, whole, type Outbox, type Sent } from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { surveyCard } from './surveyCard'
+import type { Task } from './surveyFindings'
 import { openForm } from './surveyTasks'
-
-type Task = TableRow<'tb_task_pc'>
 
 const PHOTOS = `type in ('pc1', 'pc2')`
 const ownSurveys = () => all(UNSENT, ownTasks('tb_task_pc'))
@@ -34,11 +33,11 @@ const plain = (task: object) =>
   ) as unknown as Task
 
 /** A survey goes back as the whole task, but for what is the phone's own. */
-type Homely = 'refusal' | 'isread'
-const homely: readonly string[] = ['refusal', 'isread'] satisfies Homely[]
-const columns = columnsOf('tb_task_pc').filter((column) => !homely.includes(column)) as Exclude<
+type OwnColumn = 'refusal' | 'isread'
+const ownColumns: readonly string[] = ['refusal', 'isread'] satisfies OwnColumn[]
+const columns = columnsOf('tb_task_pc').filter((column) => !ownColumns.includes(column)) as Exclude<
   keyof Task,
-  Homely
+  OwnColumn
 >[]
 
 /** What the survey found. The customer's data stay as they were put right. */
