@@ -5,6 +5,7 @@ import { flag, text } from '@/common/stored'
 import { reachOf } from '@/common/tasks'
 import {
   countLeft,
+  demandSender,
   onlyFrom,
   outbox,
   sender,
@@ -23,11 +24,11 @@ interface Details extends Pick<PhotoUpload, 'clientId' | 'fileType'> {
   unknown?: '' | '100'
 }
 
-/** Nothing goes out in the name of somebody who has signed in while the phone was reading a large file. */
+/** A large one takes a moment, in which somebody else may sign in. */
 async function readFile(path: string | null): Promise<Blob | undefined> {
   const startedBy = sender()
   const file = await files.read(text(path))
-  if (sender() !== startedBy) throw new RequestFailed({ statusCode: 401 })
+  demandSender(startedBy)
   return file
 }
 

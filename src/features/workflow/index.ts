@@ -1,6 +1,7 @@
 /** Bills of the workflow engine, for the features that build on them. */
 export { billFiles, billLines } from './bill/billLines'
 export { noteSent } from './bill/currentAnswer'
+export { isHandled } from './bill/deal'
 export { decisionOn, sendNow, sendWhatWasBuilt } from './bill/decision'
 export {
   billKey,

@@ -8,6 +8,7 @@ import {
   emptyBill,
   forgetBill,
   handedOver,
+  isHandled,
   sendNow,
   sendWhatWasBuilt,
   type BillQuery,
@@ -48,7 +49,7 @@ async function send(
     if (earlier) toast(earlier)
   } catch (error) {
     // A colleague was quicker: nothing is left to do here.
-    if (!thisArea.isShowAgency || !problemText(error).includes('已被处理')) throw error
+    if (!thisArea.isShowAgency || !isHandled(problemText(error))) throw error
     complain(error)
     await forgetBill(bill.billno)
   }

@@ -3,7 +3,7 @@ import { positionAllowed, positionOn } from '../parts/gates'
 import type { ReadingProfile } from '../profile'
 import { wholePart, withoutMemoSigns } from '../rules/typedText'
 import { zeroedOrChanged } from '../rules/rowTests'
-import { NOT_TAKEN, uploadForms } from '../upload/sentRecord'
+import { UPLOAD_FAILED, uploadForms } from '../upload/sentRecord'
 import { usualTraces } from '../rules/savedColumns'
 import { acrossTwoMeters, forwardsWithSupplement } from '../rules/usage'
 
@@ -32,7 +32,7 @@ export const foldedLines: FieldLine[] = [
 
 /** What most utilities' screens have in common. Each adds its checks, its menu and its differences. */
 export const commonProfile = {
-  upload: { ...uploadForms.usual, texts: { refused: NOT_TAKEN } },
+  upload: { ...uploadForms.usual, texts: { refused: UPLOAD_FAILED } },
   entry: { clean: wholePart, maxLength: 10 },
   memo: {
     opened: 'ownOrPrevious',

@@ -13,7 +13,7 @@ import { menu, type ReadingMenuEntry } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { withoutMemoSigns, withoutSlashes, wholePart } from '../rules/typedText'
 import { unreadable, waterStateHas, zeroedOrChanged } from '../rules/rowTests'
-import { NOT_TAKEN, uploadForms, withoutRecordings } from '../upload/sentRecord'
+import { UPLOAD_FAILED, uploadForms, withoutRecordings } from '../upload/sentRecord'
 import { acrossTwoMeters, backwards, forwardsWithSupplement } from '../rules/usage'
 import {
   lowerIsSavedWhereAllowed,
@@ -79,7 +79,7 @@ const usual: ReadingProfile = {
   upload: {
     ...uploadForms.usual,
     fields: withoutRecordings,
-    texts: { refused: NOT_TAKEN },
+    texts: { refused: UPLOAD_FAILED },
   },
   entry: {
     clean: wholePart,

@@ -5,7 +5,7 @@ import { positionOn } from '../parts/gates'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import type { ReadingCheck, Comparison } from '../rules/checks'
-import { NOT_TAKEN, uploadForms, withoutRecordings } from '../upload/sentRecord'
+import { UPLOAD_FAILED, uploadForms, withoutRecordings } from '../upload/sentRecord'
 import { averageUsage } from '../rules/reference'
 import { lowerIsAsked, lowerIsSavedWhereAllowed, photoOfSample, typed } from '../rules/usualChecks'
 import { commonProfile } from './commonProfile'
@@ -42,7 +42,7 @@ export const drossard: ReadingProfile = {
   upload: {
     ...uploadForms.usual,
     fields: withoutRecordings,
-    texts: { taken: { text: '上传数据成功', success: true }, refused: NOT_TAKEN },
+    texts: { taken: { text: '上传数据成功', success: true }, refused: UPLOAD_FAILED },
   },
   entry: { ...commonProfile.entry, maxLength: 8, supplement: 'open' },
   memo: { ...commonProfile.memo, advancedTo: 'ownOrPrevious', afterReading: true },

@@ -2,7 +2,7 @@ import { thisArea } from '@/config/thisArea'
 import { fields, orZero } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
-import { NOT_TAKEN, uploadForms } from '../upload/sentRecord'
+import { UPLOAD_FAILED, uploadForms } from '../upload/sentRecord'
 import { lastUsage } from '../rules/reference'
 import {
   lowerIsSavedWhereAllowed,
@@ -18,7 +18,7 @@ import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 /** Meters that the office wants to be read once more. */
 export const reread: ReadingProfile = {
   ...commonProfile,
-  upload: { ...uploadForms.rereadAtOnce, texts: { refused: NOT_TAKEN } },
+  upload: { ...uploadForms.rereadAtOnce, texts: { refused: UPLOAD_FAILED } },
   reference: lastUsage,
   checks: [
     typed,

@@ -4,7 +4,7 @@ import { fields } from '../parts/readingFields'
 import { menu } from '../parts/readingMenu'
 import type { ReadingProfile } from '../profile'
 import { waterStateHas, type RowTest } from '../rules/rowTests'
-import { NOT_TAKEN, uploadForms } from '../upload/sentRecord'
+import { UPLOAD_FAILED, uploadForms } from '../upload/sentRecord'
 import { averageUsage } from '../rules/reference'
 import { notLower, photoOfSample, photoWhen, typed } from '../rules/usualChecks'
 import { drossard } from './drossard'
@@ -17,7 +17,7 @@ const faulty = waterStateHas('07', '09', '11', '13')
 /** A second screen for every utility, smaller than the others: its photos leave with the day's upload. */
 export const secondGeneral: ReadingProfile = {
   ...drossard,
-  upload: { ...uploadForms.short, texts: { refused: NOT_TAKEN } },
+  upload: { ...uploadForms.short, texts: { refused: UPLOAD_FAILED } },
   entry: { ...drossard.entry, supplement: thisArea.touchShow ? undefined : 'always' },
   memo: { ...drossard.memo, afterReading: false },
   reference: averageUsage,

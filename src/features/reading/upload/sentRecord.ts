@@ -33,7 +33,7 @@ export const recordColumns = {
 } satisfies Record<Exclude<RecordField, 'taskType'>, ReadingColumn>
 
 /** What the reader is told of a reading that the server didn't take. */
-export const NOT_TAKEN = '上传抄表失败'
+export const UPLOAD_FAILED = '上传抄表失败'
 
 /** The server takes a main meter only after the meters behind it. Then the same reading is right. */
 export const CAME_EARLY = '总表户号未上传'

@@ -1,5 +1,5 @@
 import type { Sent } from '@/engines/outbox'
-import { NOT_TAKEN, readingOutbox, uploadForms, type UploadForm } from '@/features/reading'
+import { UPLOAD_FAILED, readingOutbox, uploadForms, type UploadForm } from '@/features/reading'
 import { allChecks } from './sendChecks'
 
 /** One kind of result on its way to the server, and what the reader is told. */
@@ -47,7 +47,7 @@ export const olderUpload: ResultUpload = {
   isOwnReading: true,
   nothing: '无上传抄表数据',
   taken: { text: '上传抄表数据成功', icon: 'success' },
-  refused: NOT_TAKEN,
+  refused: UPLOAD_FAILED,
 }
 
 export const reviewUpload: ResultUpload = {

@@ -1,7 +1,7 @@
 import { dealBill, getDealProcessInfo, type Decision, type FlowEntry } from '@/api/bills'
 import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
-import { sender } from '@/engines/outbox'
+import { demandSender, sender } from '@/engines/outbox'
 import { isWordless, Refused, RequestFailed } from '@/http/failure'
 import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
@@ -107,8 +107,7 @@ async function dealAlone(
     const flow = await flowOf(billno).catch(() => [])
     if (hasLeft(flow, stepname)) return settle()
   }
-  // Nothing goes out in the name of who has signed in meanwhile.
-  if (sender() !== startedBy) throw new RequestFailed({ statusCode: 401 })
+  demandSender(startedBy)
   if (networkType() !== 'none') note(bill, now)
   try {
     await dealBill(decision)

@@ -4,7 +4,7 @@ import { Problem, problemText } from '@/common/problemText'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
-import { doubtsOf, leftBehind, type Sent } from '@/engines/outbox'
+import { doubtsOf, isStillHere, leftBehind, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
@@ -193,10 +193,10 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
 
 /** Its user has gone on, has perhaps put the phone away, and may even have left it to a colleague. */
 async function tellLater(title: string, sending: Promise<string>): Promise<void> {
-  const userno = storedText('userno')
+  const maker = storedText('userno')
   const told = await sending.catch((error: unknown) => problemText(error))
   const isNews = told !== '' && told !== KEPT
-  if (isNews && storedText('userno') === userno) void alert({ title, content: told })
+  if (isNews && isStillHere(maker)) void alert({ title, content: told })
 }
 
 /**

@@ -38,7 +38,7 @@ const online = {
 } as const
 
 const lacksContents: CardTag = { text: '未下载', kind: 'warn' }
-const refusalOf = ({ refusal }: KeptRow): CardLine[] =>
+const refusalLines = ({ refusal }: KeptRow): CardLine[] =>
   refusal ? [{ label: '未通过：', value: refusal, red: true }] : []
 
 /** All of the user's work that waits to be sent. */
@@ -92,7 +92,7 @@ export function openBills(lines: BillLines) {
       return {
         ...card,
         tags: [...(card.tags ?? []), ...(lacks(row) ? [lacksContents] : [])],
-        result: row.refusal ? refusalOf(row) : undefined,
+        result: row.refusal ? refusalLines(row) : undefined,
       }
     },
     before: ({ billno }: KeptRow) => handOverRow(billno),
@@ -102,7 +102,7 @@ export function openBills(lines: BillLines) {
 }
 
 /** The place of that tab. */
-export const UNSENT = 1
+export const UNSENT_TAB = 1
 
 /** What the phone keeps for the signed-in user: bills to work on, and all that waits to be sent. */
 export function keptBills(): List<KeptRow | Waiting, keyof typeof billFields | 'online'> {
@@ -123,7 +123,7 @@ export function keptBills(): List<KeptRow | Waiting, keyof typeof billFields | '
       }
       // What was found stands among all the others.
       const sought = online ? undefined : searched
-      if (tab === UNSENT) return { rows: await waitingWork(sought), ended: true }
+      if (tab === UNSENT_TAB) return { rows: await waitingWork(sought), ended: true }
       const answer = await bills.load({ page, size, tab, searched: sought })
       listsAreNew()
       return answer

@@ -24,7 +24,7 @@ export const runningTaskUpload = running
 export const photosLeft = shallowRef<Sent['left']>([])
 
 /** An upload runs that brings photos after their results: none of them is left behind yet. */
-export const photosFollow = shallowRef(false)
+export const photosToCome = shallowRef(false)
 
 const ROWS = '正在上传中...'
 
@@ -70,9 +70,9 @@ async function sendTasks({ table }: Work, reached: Reached): Promise<string> {
 export async function uploadTasks(work: Work): Promise<void> {
   if (networkType() === 'none') return toast('当前无网络，请打开网络进行上传')
   await alone({ text: ROWS }, async (reached) => {
-    photosFollow.value = true
+    photosToCome.value = true
     photosLeft.value = []
-    toast(await sendTasks(work, reached).finally(() => (photosFollow.value = false)))
+    toast(await sendTasks(work, reached).finally(() => (photosToCome.value = false)))
   })
 }
 

@@ -8,7 +8,7 @@ import { navigation, onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { taskPage } from '../hub'
 import { giveUpResult } from './giveUpResult'
-import { photosFollow, photosLeft, runningTaskUpload, sendPhotoAgain } from './uploadTasks'
+import { photosToCome, photosLeft, runningTaskUpload, sendPhotoAgain } from './uploadTasks'
 import type { KeptTask, Work } from './works'
 
 const MAY_BE_THERE = '之前有一次上传没有收到答复，服务器可能已收到'
@@ -45,7 +45,7 @@ export function useWaiting({ table, workType }: Work) {
     if (!runningTaskUpload.value) mayBeThere = doubtsOf(table).current()
     const own = ownTasks(table)
     const select = <Row>(sql: string) => selectSql<Row>(sql, 'smartphone', own.values)
-    const isBehind = photosFollow.value ? 'false' : `"${table}".isupload is 1`
+    const isBehind = photosToCome.value ? 'false' : `"${table}".isupload is 1`
     const waits = `photo.isupload is not '1' and ${isPhotoOf(table, 'photo')}`
     tasks.value = await select(
       `select rowid, * from "${table}" where ${UNSENT} and ${own.sql} order by rowid`,
