@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { uploadOrRefuse } from '@/api/salary'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { OVERTAKEN } from '@/features/reading'
 import { chooseOne, confirm } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
@@ -40,6 +41,7 @@ beforeEach(async () => {
     reading('his', '忙', { copyUser: '1002' }),
     reading('new', '忙', { scantime: '202702' }),
     reading('main', '总表户号未上传', { scantime: '202702' }),
+    reading('overtaken', OVERTAKEN),
   )
 })
 
@@ -47,7 +49,15 @@ it('tells readings of the last period, once there is a new one', async () => {
   const marked = async () => (await open()).readings.value.filter(({ mark }) => mark === '上期')
   expect(await marked()).toEqual([])
   noteReadingPeriod('202702')
-  expect((await marked()).map(({ clientId }) => clientId)).toEqual(['a', 'b', 'c', 'his'])
+  expect((await marked()).map(({ clientId }) => clientId)).toEqual([
+    'a',
+    'b',
+    'c',
+    'his',
+    'overtaken',
+  ])
+  const { of } = await open()
+  expect([of('a').canSendAgain, of('overtaken').canSendAgain]).toEqual([true, false])
 })
 
 it('sends one again that may only have come too early, and no other', async () => {
