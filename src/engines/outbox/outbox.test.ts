@@ -163,6 +163,16 @@ describe('a packet that goes wrong whole', () => {
     expect(await together.send()).toMatchObject({ taken: 30, left: [], unanswered: 0 })
   })
 
+  it('goes in parts after it took the server too long to answer', async () => {
+    await waiting(...numbered('c', 250))
+    server.mockImplementation(async (names) => {
+      if (names.length > 200) throw new RequestFailed({ statusCode: 504 })
+      return taken
+    })
+    expect(await together.send()).toMatchObject({ taken: 0 })
+    expect(await together.send()).toMatchObject({ taken: 250, left: [] })
+  })
+
   it('is left in peace while the server is down, and blames no row', async () => {
     await waiting(...numbered('c', 200))
     stumblesOver(() => true)

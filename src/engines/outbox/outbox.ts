@@ -35,6 +35,9 @@ export interface Outbox {
   send(only?: Condition, reached?: Progress): Promise<Sent>
 }
 
+/** So many rows at most share a packet once one got no answer: they may have been too many for the server's time. */
+const AFTER_SILENCE = 100
+
 /** Rows for which this is the same may share a packet. */
 const togetherWith = ({ turn, colleague }: ListedRow) => [turn, colleague].join()
 
@@ -60,7 +63,9 @@ export function outbox<
     const rows = listed.toSorted((a, b) => lastSent(a) - lastSent(b))
     return [...new Set(listed.map(togetherWith))].flatMap((place) => {
       const those = rows.filter((row) => togetherWith(row) === place)
-      return alone ? those.map((row) => [row]) : [those]
+      const size = alone ? 1 : those.some(lastSent) ? AFTER_SILENCE : those.length
+      const parts = Math.ceil(those.length / size)
+      return Array.from({ length: parts }, (_, at) => those.slice(at * size, (at + 1) * size))
     })
   }
 
