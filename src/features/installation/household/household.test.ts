@@ -4,7 +4,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { thisArea } from '@/config/thisArea'
 import { person } from '@/engines/forms/person.fake'
 import { useList } from '@/engines/lists'
-import { householdRecord, householdRow } from '@/features/workflow'
+import { householdRecord, householdRow, households } from '@/features/workflow'
 import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
@@ -13,7 +13,12 @@ import { confirm, toast } from '@/platform/dialogs'
 import { getLocation } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
-import { keepHousehold, openKeptHousehold, type BuiltHousehold } from '../offline/keptHousehold'
+import {
+  correctHousehold,
+  keepHousehold,
+  openKeptHousehold,
+  type BuiltHousehold,
+} from '../offline/keptHousehold'
 import { builtOffline } from '../offline/keptHouseholds'
 import { householdList } from './householdList'
 import {
@@ -324,6 +329,53 @@ describe('a household that was built here and sent', () => {
     expect(now).toMatchObject({ finished: 1, isupload: 1, refusal: null })
     expect(JSON.parse(now.uparams!)).toMatchObject({ meterno: 'RIGHT', processid: 'P1' })
     expect(await photos()).toEqual(['F9'])
+  })
+
+  it.each([
+    'came onto the phone while it was built there',
+    'lies on a phone that works online by now',
+  ])('counts as built once the engine has its record, also where it %s', async (way) => {
+    const open = row({ finished: 0, isupload: 0, uparams: null })
+    await selectSql('delete from tb_data_list')
+    const submit = await buildsAtOnce('RIGHT')
+    thisArea.isShowAgency = way.startsWith('came')
+    if (!thisArea.isShowAgency) await onPhone('tb_data_list', open)
+    vi.mocked(postWorkflow).mockImplementation(async () => {
+      if (thisArea.isShowAgency) await onPhone('tb_data_list', open)
+      return { success: true, msg: '保存成功' }
+    })
+    await submit()
+    const rows = await selectSql('select finished, isupload from tb_data_list')
+    expect(rows).toEqual([{ finished: 1, isupload: 1 }])
+  })
+
+  it('goes out as a correction once its user has seen that the engine has another record', async () => {
+    const waiting = { ...common, meterno: 'MINE', ifvalidbsh: 1 }
+    const refused = { isupload: 0, refusal: '该户已施工，表身号为THEIRS' }
+    await selectSql('delete from tb_data_list')
+    await onPhone('tb_data_list', row({ ...refused, uparams: JSON.stringify(waiting) }))
+    const { row: kept } = await openKeptHousehold()
+    await correctHousehold(kept, waiting)
+    const [now] = await selectSql<BuiltHousehold>('select uparams, refusal from tb_data_list')
+    expect(now.refusal).toBeNull()
+    expect(JSON.parse(now.uparams!)).toMatchObject({ meterno: 'MINE', ifvalidbsh: 0 })
+  })
+
+  it('is corrected by its maker where the engine has taken his first record without an answer', async () => {
+    const first = { ...common, meterno: 'WRONG', ifvalidbsh: 1 }
+    await selectSql('delete from tb_data_list')
+    await onPhone('tb_data_list', row({ isupload: 0, uparams: JSON.stringify(first) }))
+    const built: object[] = []
+    vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
+      if (path === 'getProjectList') return { success: true, data: built }
+      const [{ meterno }] = body as unknown as [{ meterno: string }]
+      built.push({ ...household, 表身号: meterno })
+      if (meterno === 'WRONG') throw new RequestFailed({ statusCode: 502 })
+      return { success: true }
+    })
+    expect(await households.send()).toMatchObject({ taken: 0, unanswered: 1 })
+    await correctHousehold((await openKeptHousehold()).row, { ...first, meterno: 'RIGHT' })
+    expect(await households.send()).toMatchObject({ taken: 1 })
   })
 
   it('goes out after all if it was recorded anew while another record was on its way', async () => {

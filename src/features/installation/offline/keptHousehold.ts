@@ -1,19 +1,19 @@
 import { fileAddress } from '@/api/billForms'
-import { getProjectList, type HouseholdRecord, type MeterRecord } from '@/api/households'
+import type { HouseholdRecord, MeterRecord } from '@/api/households'
 import { atMost } from '@/common/atMost'
 import { NothingOpened, Problem } from '@/common/problemText'
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
-import { flag, listFrom, text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { TASK_GONE } from '@/common/tasks'
-import { thisArea } from '@/config/thisArea'
 import { aloneWith, doubtsOf } from '@/engines/outbox'
 import {
+  builtAtEngine,
   handedOver,
   householdKey,
-  householdKeys,
   householdRecord,
   households,
+  isBuiltElsewhere,
   isHousehold,
   membersOf,
   noteSent,
@@ -43,11 +43,20 @@ export async function keepHousehold(
 /** The same for one that was built here. If it is on its way, this waits for the answer. */
 export async function correctHousehold(row: BuiltHousehold, record: MeterRecord): Promise<void> {
   const waiting = { rowid: row.rowid, name: row.hostusername }
-  const change = { uparams: packet(record), refusal: null }
-  if ((await households.takeBack(waiting, change, { sure: true })) === 'done') return
   // Once the engine has it, the household is no new one any more.
-  await keepHousehold(text(row.billno), householdRecord(row), { ...record, ifvalidbsh: 0 })
+  const correction = { ...record, ifvalidbsh: 0 }
+  const change = {
+    uparams: packet(isBuiltElsewhere(text(row.refusal)) ? correction : record),
+    refusal: null,
+    // What went out without an answer may be what the engine has by now.
+    ...((await isInDoubt(row)) && { meterno: text(membersOf(row.uparams).meterno) }),
+  }
+  if ((await households.takeBack(waiting, change, { sure: true })) === 'done') return
+  await keepHousehold(text(row.billno), householdRecord(row), correction)
 }
+
+const isInDoubt = async ({ rowid }: BuiltHousehold) =>
+  (await households.doubtful({ sql: 'rowid = ?', values: [rowid] })).length > 0
 
 /** What the phone has of a household before the engine is asked about it. */
 interface Before {
@@ -114,9 +123,13 @@ async function follow(
       ],
     })),
   ])
+  doubtsOf('tb_data_list').settle([{ rowid: row.rowid, name: row.hostusername }])
 }
 
-/** Records a household at the engine at once. What the phone has of the same one isn't sent meanwhile, and follows. */
+/**
+ * Records a household at the engine at once. What the phone has of the same one isn't sent meanwhile, and follows, also
+ * while bills aren't kept there: they may be again.
+ */
 export async function recordAtOnce<R>(
   household: HouseholdRecord,
   record: MeterRecord,
@@ -124,19 +137,17 @@ export async function recordAtOnce<R>(
 ): Promise<R> {
   const billno = text(household.单据编号)
   const own = isHousehold(billno, household)
-  const sent = async () => {
+  // A phone that has never kept bills lacks the table.
+  const kept = () => keptBefore(own).catch(() => undefined)
+  const row = (await kept())?.row
+  return aloneWith('tb_data_list', row ? [row.rowid] : [], async () => {
+    const before = await kept()
     const answer = await send(record)
     noteSent(billno)
-    return answer
-  }
-  const kept = thisArea.isShowAgency ? await keptBefore(own) : undefined
-  if (!kept) return sent()
-  return aloneWith('tb_data_list', [kept.row.rowid], async () => {
-    const before = await keptBefore(own)
-    const answer = await sent()
+    // A download may have brought the household meanwhile, as one to build.
+    const now = before ?? (await kept())
     // The engine has it, whatever becomes of this.
-    if (before) await follow(before, record).catch(console.debug)
-    doubtsOf('tb_data_list').settle([{ rowid: kept.row.rowid, name: kept.row.hostusername }])
+    if (now) await follow(now, record).catch(console.debug)
     return answer
   })
 }
@@ -158,12 +169,7 @@ const recorded = {
 const PATIENCE = 8_000
 
 async function askEngine(before: Before): Promise<void> {
-  const { row } = before
-  const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
-  const part = { page: 1, pagenum: 100 }
-  const { data } = await getProjectList(bill, '2', part, { hh: text(row.cardno) })
-  const built = listFrom<HouseholdRecord>(data)
-  const now = built.find((each) => householdKeys(each).includes(householdKey(householdRecord(row))))
+  const now = await builtAtEngine(before.row)
   if (!now) return
   const members = Object.entries(recorded).map(([member, caption]) => [member, text(now[caption])])
   await follow(before, Object.fromEntries(members.filter(([, value]) => value)))

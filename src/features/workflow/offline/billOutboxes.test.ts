@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
 import { dealBill, getDealProcessInfo } from '@/api/bills'
-import { batchUpdateProjectData } from '@/api/households'
+import { batchUpdateProjectData, getProjectList } from '@/api/households'
 import { takeBillPhotoAway } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { dropTable, selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -105,6 +105,23 @@ it('names what fails, lets the rest go, and brings it the next time', async () =
   expect(await selectSql('select billno from tb_sys_data')).toEqual([{ billno: 'B3' }])
   const waiting = `select clientno from tb_data_list where isupload is not 1`
   expect(await selectSql(waiting)).toEqual([{ clientno: '周' }, { clientno: '吴' }])
+})
+
+it.each([
+  ['goes out where the engine has none', undefined, {}, true],
+  ['stays where the engine has one of which the phone knew nothing', '530', {}, false],
+  ['goes out again where the engine has it already', '520', {}, true],
+  ['goes out where the phone has had the same as the engine', '510', {}, true],
+  ['goes out as a correction of what the engine has', '530', { ifvalidbsh: 0 }, true],
+])('the first record of a household %s', async (_, 表身号, also, goes) => {
+  const record = { clientno: '孙', meterno: '520', ifvalidbsh: 1, ...also }
+  const row = household('孙', { billno: 'B7', meterno: '510', uparams: JSON.stringify(record) })
+  await onPhone('tb_data_list', row)
+  const built = { 客户编号: '孙', 表身号 }
+  vi.mocked(getProjectList).mockResolvedValue({ data: 表身号 ? [built] : '' } as never)
+  const { left } = await households.send({ sql: `billno = 'B7'` })
+  expect(left.map(({ reason }) => reason)).toEqual(goes ? [] : ['该户已施工，表身号为530'])
+  expect(batchUpdateProjectData).toHaveBeenCalledTimes(Number(goes))
 })
 
 it("a decision that arrives while its user signs out leaves no photos to the bill's next step", async () => {

@@ -1,13 +1,15 @@
 import type { Decision } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
 import { problemText } from '@/common/problemText'
-import { text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
+import { isUnanswered } from '@/http/failure'
 import { noteSent } from '../bill/currentAnswer'
 import { deal, isHandled } from '../bill/deal'
 import { photosAsJson, withPhotos } from './decisionPhotos'
-import { householdKeySql, membersOf } from './householdRows'
+import { builtAtEngine } from './engineBills'
+import { householdKeySql, membersOf, type KeptHousehold } from './householdRows'
 
 const taken = { refused: [], message: '' }
 
@@ -17,12 +19,40 @@ const photosOf = (table: string, owner: string) =>
 const ofHousehold = photosOf('tb_data_list', householdKeySql())
 const ofBill = photosOf('tb_sys_data', `'0'`)
 
+const BUILT_ELSEWHERE = '该户已施工，表身号为'
+/** The engine has a record of the household that the phone knew nothing of. */
+export const isBuiltElsewhere = (reason: string) => reason.startsWith(BUILT_ELSEWHERE)
+
+/**
+ * The engine takes any record of a household for the newest. So a first one that has waited never goes out over what a
+ * colleague has recorded meanwhile, or its maker himself on another phone. Gives why it stays.
+ */
+async function builtElsewhere(row: KeptHousehold): Promise<string> {
+  const { ifvalidbsh, meterno } = membersOf(row.uparams)
+  if (!flag(ifvalidbsh)) return ''
+  const now = await builtAtEngine(row).catch((error: unknown) => {
+    if (isUnanswered(error)) throw error
+  })
+  const there = text(now?.表身号)
+  const isKnown = ['', text(row.meterno), text(meterno)].includes(there)
+  return isKnown ? '' : `${BUILT_ELSEWHERE}${there}`
+}
+
 /** Built households. The answer to a packet of several wouldn't tell which one is refused. */
 export const households = outbox({
   title: '施工数据',
   table: 'tb_data_list',
   owner: 'userno',
-  columns: ['billno', 'hostusername', 'uparams'],
+  columns: [
+    'billno',
+    'hostusername',
+    'clientno',
+    'cardno',
+    'wateraddress',
+    'address',
+    'meterno',
+    'uparams',
+  ],
   name: 'hostusername',
   gathers: {
     photos: `select group_concat(fileid) from (select fileid ${ofHousehold} order by photo.rowid)`,
@@ -33,7 +63,10 @@ export const households = outbox({
   },
   alone: 3,
   givenUp: { finished: 0, uparams: null },
-  async post([{ billno, uparams, photos }]) {
+  async post([{ photos, ...row }]) {
+    const { billno, uparams } = row
+    const message = await builtElsewhere(row)
+    if (message) return { refused: 'all', message }
     await batchUpdateProjectData([{ ...membersOf(uparams), filename: text(photos) }])
     noteSent(text(billno))
     return taken

@@ -1,10 +1,17 @@
 import { getSelfUserTask, type BillFilter, type BillRow } from '@/api/billLists'
 import { getDealProcessInfo, getTaskDetail } from '@/api/bills'
 import { getProjectList, type HouseholdRecord } from '@/api/households'
-import { number, text } from '@/common/stored'
+import { listFrom, number, text } from '@/common/stored'
 import { answerOf } from '@/engines/lists'
 import { currentAnswer } from '../bill/currentAnswer'
 import type { Contents } from './billRows'
+import {
+  householdKey,
+  householdKeys,
+  householdRecord,
+  membersOf,
+  type KeptHousehold,
+} from './householdRows'
 
 // What the engine tells of the signed-in user's bills.
 
@@ -84,6 +91,15 @@ async function householdsOf(bill: BillRow): Promise<HouseholdRecord[]> {
     total = number(reply.totalcount)
   }
   return households
+}
+
+/** The household of a row as the engine has it, if it counts it as built. */
+export async function builtAtEngine(row: KeptHousehold): Promise<HouseholdRecord | undefined> {
+  const bill = { billno: text(row.billno), processid: text(membersOf(row.uparams).processid) }
+  const part = { page: 1, pagenum: HOUSEHOLDS }
+  const { data } = await getProjectList(bill, '2', part, { hh: text(row.cardno) })
+  const key = householdKey(householdRecord(row))
+  return listFrom<HouseholdRecord>(data).find((each) => householdKeys(each).includes(key))
 }
 
 /** All that a bill holds at its step. */
