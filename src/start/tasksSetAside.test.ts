@@ -46,6 +46,7 @@ it('brings the tasks that an older version set aside, unless a reading of the la
     'sent 20272 110',
   ])
   expect(await selectSql(`select 1 from sqlite_schema where name = 'tb_task_next'`)).toEqual([])
+  expect(storage.get('readingPeriod')).toBe('20272')
 })
 
 it('tells each reader which books he has to load again, until he has read it', async () => {

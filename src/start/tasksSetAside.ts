@@ -2,6 +2,7 @@ import { columnsOf } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { taskKeySql, UNSENT } from '@/common/tasks'
 import { countFromTaken, type TaskRow } from '@/features/reading'
+import { noteReadingPeriod } from '@/features/tasks'
 import { noteBooksToLoad, type BookToLoad } from './booksToLoadAgain'
 
 // Former versions of the app set tasks of a new reading period aside in `tb_task_next`, until the customer's reading of
@@ -30,8 +31,12 @@ export async function bringTasksSetAside(): Promise<void> {
     `select distinct coalesce(nullif(sheetName, 'undefined'), sheetNo) name, copyUser
       from tb_task_next next where not ${isFree}`,
   )
+  const [{ period }] = await selectSql<{ period: string | null }>(
+    'select max(scantime) period from tb_task_next',
+  )
   // Beforehand: the app may be closed at any time.
-  noteBooksToLoad(books)
+  if (books.length) noteBooksToLoad(books)
+  if (period) noteReadingPeriod(period) // readings of the last one are marked so
   await together([
     {
       sql: `insert into tb_task (${columns}) select ${columns} from tb_task_next next

@@ -9,3 +9,4 @@ export type {
   TaskRecord,
 } from './download/taskDownload'
 export { uploadTags } from './lists/readingTags'
+export { noteReadingPeriod } from './readingPeriod'
