@@ -1,14 +1,22 @@
-import { markRaw, ref, shallowReactive, watch } from 'vue'
-import type { Component } from 'vue'
+import { ref, shallowReactive, watch, type Component } from 'vue'
 import { inForeground, onForeground } from './foreground'
-import { addressOf, placeOf } from './navigation/address'
-import type { PageQuery, Place } from './navigation/address'
+import { addressOf, placeOf, type PageQuery, type Place } from './navigation/address'
 import { browserHistory } from './navigation/browserHistory'
 import { NavigationError } from './navigation/NavigationError'
 import { livePages, topPage } from './navigation/PageStack'
 import type { OverPage, Page } from './navigation/page'
-import { pagesAfter } from './navigation/stack'
-import type { Way } from './navigation/stack'
+import {
+  entryOf,
+  entryPage,
+  isRegistered,
+  load,
+  preload,
+  register,
+  tellMissing,
+  type Registry,
+} from './navigation/registry'
+import { pagesAfter, type Way } from './navigation/stack'
+import { giveUpLoading, inTurn, openOnce } from './navigation/turns'
 
 export { NavigationError }
 export type { PageQuery }
@@ -23,79 +31,21 @@ export {
   useReturn,
 } from './navigation/page'
 
-export interface Registry {
-  pages: readonly { path: string; title: string; tab: boolean }[]
-  /** What loads the page's file, or undefined while the page has none. */
-  file(path: string): (() => Promise<Component>) | undefined
-  entryPage: string
-  /** Both tell the user, whose tap would otherwise do nothing; the caller is told as well. */
-  missing?(path: string): void
-  loadFailed?(path: string): void
-}
-
 type Kind = Exclude<Way, 'back'>
 type Interceptor = (kind: Kind, to: string) => void | false
 
-let registry: Registry = { pages: [], file: () => undefined, entryPage: '/' }
 const interceptors = new Set<Interceptor>()
 const openedHooks = new Set<(path: string) => void>()
 const relaunchHooks: (() => void)[] = []
 const overAnyPage = shallowReactive<OverPage[]>([])
 
 let lastId = 0
-let lastMove: Promise<unknown> = Promise.resolve()
-const opening = new Map<string, Promise<unknown>>()
-
-let loading = new AbortController()
-const never = new AbortController().signal
-
-/** The user goes elsewhere. On a bad network the page that he opened before could hold him up for minutes. */
-function giveUpLoading(): void {
-  loading.abort()
-  loading = new AbortController()
-}
-
-/** One move at a time, in the order in which they were asked for. */
-function inTurn<T>(move: (signal: AbortSignal) => Promise<T>): Promise<T> {
-  const { signal } = loading
-  const done = lastMove.then(() => move(signal))
-  lastMove = done.catch(() => undefined)
-  return done
-}
-
-/** A second tap on a button whose page is still loading gets what the first one got. */
-function openOnce<T>(place: Place, start: (opened: () => void) => Promise<T>): Promise<T> {
-  const address = addressOf(place)
-  const earlier = opening.get(address) as Promise<T> | undefined
-  if (earlier) return earlier
-  const result = start(() => opening.delete(address))
-  opening.set(address, result)
-  return result
-}
 
 const nowhere: Place = { path: '', query: {} }
 /** All pages are on their way out. */
 let relaunching = false
 /** The page on the screen gives way to one whose address was typed. */
 let leaving = false
-
-const entryOf = (path: string) => registry.pages.find((page) => page.path === path)
-
-const aborted = (signal: AbortSignal) =>
-  new Promise<never>((_, reject) => signal.addEventListener('abort', reject, { once: true }))
-
-async function load(path: string, signal = never): Promise<Component> {
-  const file = entryOf(path) && registry.file(path)
-  if (!file) throw new NavigationError('unknown', path)
-  try {
-    signal.throwIfAborted()
-    return markRaw(await Promise.race([file(), aborted(signal)]))
-  } catch (cause) {
-    if (signal.aborted) throw new NavigationError('left', path)
-    registry.loadFailed?.(path)
-    throw new NavigationError('not loaded', path, cause)
-  }
-}
 
 /** Everything that can fail comes first, so that the current page stays when it does. */
 async function prepare(kind: Kind, place: Place, signal?: AbortSignal): Promise<Page> {
@@ -105,7 +55,7 @@ async function prepare(kind: Kind, place: Place, signal?: AbortSignal): Promise<
   for (const hook of interceptors) {
     if (hook(kind, place.path) === false) throw new NavigationError('stopped', place.path)
   }
-  if (!navigation.isRegistered(place.path)) registry.missing?.(place.path)
+  tellMissing(place.path)
   return newPage(place, await load(place.path, signal))
 }
 
@@ -185,7 +135,7 @@ async function back(steps: number, result?: unknown): Promise<void> {
     await showCurrentEntry(result)
   } else if (!topPage.value?.tab) {
     // Opened by its address or by a relaunch: nothing lies below, yet the arrow must lead somewhere.
-    await toBottom('tab', placeOf(registry.entryPage))
+    await toBottom('tab', placeOf(entryPage()))
   }
 }
 
@@ -275,7 +225,7 @@ export function onRelaunch(run: () => void): void {
 
 /** Shows the page that the address names, else the entry page, and follows the user from then on. */
 export async function startNavigation(pages: Registry): Promise<void> {
-  registry = pages
+  register(pages)
   browserHistory.onMove(() => {
     giveUpLoading()
     inTurn(followUser).catch(console.error)
@@ -288,7 +238,7 @@ export async function startNavigation(pages: Registry): Promise<void> {
       if (!browserHistory.isOurs()) browserHistory.replace(browserHistory.address(), 0)
       await showCurrentEntry()
     } catch {
-      await toBottom('relaunch', placeOf(registry.entryPage))
+      await toBottom('relaunch', placeOf(entryPage()))
     }
     await guardLowestPage()
   })
@@ -352,18 +302,8 @@ export const navigation = {
     return () => void openedHooks.delete(hook)
   },
 
-  /** Whether the path can be opened: listed, and its page built. */
-  isRegistered: (path: string): boolean =>
-    entryOf(path) !== undefined && registry.file(path) !== undefined,
-
-  /** Fetches the file of a page that will probably be opened next, so that it comes at once. */
-  preload(path: string): void {
-    registry
-      .file(path)?.()
-      .catch(() => {
-        // Opening the page tries again and tells.
-      })
-  },
+  isRegistered,
+  preload,
 
   /**
    * The page on the screen. It stays the same object until the user leaves the page: whatever takes long compares the
