@@ -51,6 +51,18 @@ it('a bill that a list only shows leads to the same as a to-do, with the rights 
   expect(decisionsInApp(await open()).actions).toEqual([])
 })
 
+it("leads to no copy of a step that the bill has left since the phone's list was read", async () => {
+  thisArea.isShowAgency = true
+  const kept = { billno: 'B1', userno: '1001', processid: 'P1', workno: 'W1', stepname: '缴费' }
+  await onPhone('tb_sys_data', { ...kept, finished: 0, paramdata: '["old"]' })
+  vi.mocked(postWorkflow).mockImplementation(async (path) => {
+    if (path === 'getSelfUserTask') return { code: 200, data: [row], totalcount: 1 }
+    return { code: 200, data: [{ stepname: '工程施工', data: [] }] }
+  })
+  await (await person(async () => decisionsInApp(await open()))).taps('去处理')
+  expect(storage.get('billDateda')).toContain('工程施工')
+})
+
 it('a bill keeps its own name while one of its households is looked at', async () => {
   storage.set('billDate', { 单据编号: 'B1', 业主名称: '汪文博' })
   expect(await open()).toMatchObject({ title: '许望舒用水报装', owner: '许望舒' })
