@@ -1,6 +1,8 @@
+import type { Gate } from '../parts/gates'
 import type { MemoStart, ReadingProfile } from '../profile'
 import type { ReadingTable, TaskRow } from '../row'
 import type { ReadingServices } from '../phone/services'
+import type { Approved } from '../rules/checks'
 import type { ColumnValues } from '../rules/savedColumns'
 import type { ReadingState } from './readingState'
 
@@ -14,11 +16,16 @@ export interface OpenPage {
   readonly fixAge: number
   /** On screen is still the customer that the page was opened for. */
   readonly isOpened: boolean
+  /** Nobody else was on screen yet, and nothing was saved. */
+  readonly isFirst: boolean
   /** A save has just led on to the customer on screen, and nothing was entered since. */
   readonly hasJustLedOn: boolean
 
   /** Runs the work unless other work runs that no second tap may disturb. */
   alone(work: () => Promise<void>): Promise<void>
+  /** Every gate must open, one after the other. */
+  pass(gates?: readonly Gate[], approved?: Approved['how']): Promise<boolean>
+  /** The save key. */
   saveCopyMeter(): Promise<void>
   /** Brings up a customer who is reached from another one. */
   bringUp(row: TaskRow, memo: MemoStart): Promise<void>
