@@ -16,8 +16,13 @@ test('Lantero marks on the map where a meter is', async ({ page, servers }) => {
   await page.getByRole('button', { name: '菜单' }).tap()
   await page.getByRole('button', { name: 'GPS更新' }).tap()
   const map = page.frameLocator('iframe')
-  await map.locator('.leaflet-container').tap({ position: { x: 200, y: 300 } })
-  await map.getByRole('button', { name: '确定' }).tap()
+  const done = map.getByRole('button', { name: '确定' })
+  // What has just come up takes no tap that was meant for the page below.
+  await expect(async () => {
+    await map.locator('.leaflet-container').tap({ position: { x: 200, y: 300 } })
+    await expect(done).toBeEnabled({ timeout: 500 })
+  }).toPass()
+  await done.tap()
   await expect(page.getByText('数据提交成功')).toBeVisible()
 
   const [{ body }] = await servers.received('userInfo/updClientInfo')
