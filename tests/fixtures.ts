@@ -62,10 +62,11 @@ function keepShortWords() {
     kept.get(text)?.remove()
     kept.delete(text)
   }
+  const NOTICE = '.van-toast.notice:not(:has(.van-loading))'
   const words = (nodes: NodeList) =>
     [...nodes]
       .filter((node) => node instanceof HTMLElement)
-      .filter((node) => node.matches('.van-toast.notice:not(:has(.van-loading))'))
+      .filter((node) => node.matches(NOTICE) && node.style.visibility !== 'hidden')
       .map(({ textContent }) => textContent)
 
   new MutationObserver((changes) => {
@@ -80,9 +81,12 @@ function keepShortWords() {
       }
     }
   }).observe(document, { childList: true, subtree: true })
-  document.addEventListener('pointerdown', () => [...kept.keys()].forEach(forget), {
-    capture: true,
-  })
+  const begin = () => {
+    ;[...kept.keys()].forEach(forget)
+    for (const notice of document.querySelectorAll<HTMLElement>(NOTICE))
+      notice.style.visibility = 'hidden'
+  }
+  document.addEventListener('pointerdown', begin, { capture: true })
 }
 
 /** The built app with stand-in servers of its own, from a copy in `outDir` if a journey changes its files. */

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
-import { fillLogin, openFromWorkbench, signIn } from '../steps'
+import { dialog, fillLogin, openFromWorkbench, signIn } from '../steps'
 
 const atTheSite = { latitude: 32.0542, longitude: 118.796 }
 const elsewhere = { latitude: 32.0601, longitude: 118.799 }
@@ -83,7 +83,7 @@ test('who got no answer in the morning says so later, and can clock out in the e
   await openFromWorkbench(page, '签到')
   await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
   await page.clock.fastForward('01:00')
-  const question = page.getByText('08:57的签到没有收到答复，可能已成功。是否按已签到处理？')
+  const question = dialog(page, '08:57的签到没有收到答复，可能已成功。是否按已签到处理？')
   // The server has it, and its refusal of another one doesn't count as clocked in.
   await servers.fail('AppManage/checkWork', { code: 500, msg: '今日已签到，请勿重复' })
   await clock(/上班打卡/).click()
