@@ -21,7 +21,8 @@ import {
   reviewDownload,
 } from './downloads'
 import { arrivedBooks, downloadBooks, downloadTasks, runningDownload } from './runningDownload'
-import { download, listed, type AnyDownload, type TaskRecord } from './taskDownload'
+import { download } from './fetchTasks'
+import { listed, type AnyDownload, type TaskRecord } from './taskDownload'
 
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/navigation')

@@ -3,7 +3,8 @@ import { completeDictionary } from '@/common/dictionary/complete'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { oneAtATime } from '@/common/oneAtATime'
-import { download, receive, type Outcome, type AnyDownload } from './taskDownload'
+import { download, receive, type Outcome } from './fetchTasks'
+import type { AnyDownload } from './taskDownload'
 
 export interface DownloadProgress {
   text: string
