@@ -1,5 +1,5 @@
 import { toDoTables } from '@/common/sqllite_utils/schema'
-import { RequestFailed } from '@/http/failure'
+import { NO_SERVER, RequestFailed } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { isPhoneFull } from '@/platform/phoneFull'
 import { AppServerError } from '@/platform/serviceWorker'
@@ -19,13 +19,14 @@ const isWithoutToDos = (error: unknown) =>
 export const isHopeless = (error: unknown) =>
   error instanceof NothingOpened || isWithoutToDos(error)
 
+export const PHONE_FULL = '手机存储空间不足'
+
 /** Why a request or a save failed, in words for the user: no word of SQL. */
 export function problemText(error: unknown, otherwise = '数据未能保存到手机，请重试'): string {
   if (isWithoutToDos(error)) return '未启用离线待办'
-  if (isPhoneFull(error)) return '手机存储空间不足'
-  const told = [Problem, RequestFailed, StorageFullError, AppServerError].some(
-    (kind) => error instanceof kind,
-  )
+  if (isPhoneFull(error)) return PHONE_FULL
+  if (error instanceof AppServerError) return NO_SERVER
+  const told = [Problem, RequestFailed, StorageFullError].some((kind) => error instanceof kind)
   return told ? (error as Error).message : otherwise
 }
 

@@ -1,7 +1,7 @@
 import type { PlatformError, Reply } from './client'
 
 const NO_REPLY = '网络异常，请检查网络后重试'
-const NO_SERVER = '服务器暂时无法访问，请稍后重试'
+export const NO_SERVER = '服务器暂时无法访问，请稍后重试'
 const NO_WORDS = '操作失败，请稍后重试'
 const TOO_LARGE = '文件太大，服务器不接收'
 

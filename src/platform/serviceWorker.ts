@@ -8,11 +8,7 @@ import { onForeground } from './foreground'
 export const offlineCopy = ref<'coming' | 'complete' | 'full' | 'private' | 'untrusted'>()
 
 /** The server from which the app comes answers, but not with the app. */
-export class AppServerError extends Error {
-  constructor() {
-    super('服务器暂时无法访问，请稍后重试')
-  }
-}
+export class AppServerError extends Error {}
 
 const AGAIN = 30_000
 let registration: ServiceWorkerRegistration | undefined

@@ -1,4 +1,5 @@
 import { clearSaved } from '@/common/photos'
+import { PHONE_FULL } from '@/common/problemText'
 import { alert, chooseOne, confirm, toast, withLoading } from '@/platform/dialogs'
 
 /** Clears the pictures away that the phone no longer needs. */
@@ -7,7 +8,6 @@ export async function getdocument(): Promise<void> {
     await clear(() => toast('没有要删除的数据'))
 }
 
-const FULL = '手机存储空间不足'
 const NOTHING_LEFT =
   '应用中没有可以删除的照片。请先上传照片后再试，或者删除手机上的其他照片、视频和应用。'
 
@@ -17,8 +17,8 @@ let isAsked = false
 export async function offerRoom(): Promise<void> {
   if (isAsked) return
   isAsked = true
-  if ((await chooseOne(['删除本地缓存照片'], FULL)) !== undefined)
-    await clear(() => alert({ title: FULL, content: NOTHING_LEFT }))
+  if ((await chooseOne(['删除本地缓存照片'], PHONE_FULL)) !== undefined)
+    await clear(() => alert({ title: PHONE_FULL, content: NOTHING_LEFT }))
   setTimeout(() => (isAsked = false), 10_000)
 }
 
