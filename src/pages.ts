@@ -309,6 +309,10 @@ export const tabs: readonly Tab[] = [
 
 export const entryPage = tabs[0].path
 
+/** The first page of those who have no login of the app. */
+export const homeOf = (path: string): string | undefined =>
+  path.startsWith('/pages/webfolder/') ? '/pages/webfolder/homeH5' : undefined
+
 export const pages: readonly PageEntry[] = Object.entries(titles).flatMap(([folder, entries]) =>
   Object.entries(entries).map(([name, title]) => {
     const path = `/${folder}${name}`

@@ -1,4 +1,6 @@
+import { placeOf } from './navigation/address'
 import { browserHistory } from './navigation/browserHistory'
+import { homeOf } from './navigation/registry'
 import { storage } from './storage'
 
 /** The version of the installed app; the build writes it in. */
@@ -23,7 +25,9 @@ export function deviceId(): string {
 export async function restart(): Promise<void> {
   await browserHistory.toLowest()
   await browserHistory.cutForward()
-  window.history.replaceState(null, '', window.location.pathname + window.location.search)
+  const home = homeOf(placeOf(browserHistory.address()).path)
+  const { pathname, search } = window.location
+  window.history.replaceState(null, '', `${pathname}${search}#${home}`)
   window.location.reload()
 }
 

@@ -8,6 +8,7 @@ import type { OverPage, Page } from './navigation/page'
 import {
   entryOf,
   entryPage,
+  homeOf,
   isRegistered,
   load,
   preload,
@@ -133,9 +134,10 @@ async function back(steps: number, result?: unknown): Promise<void> {
   if (depth > 0) {
     await browserHistory.travel(-Math.min(steps, depth))
     await showCurrentEntry(result)
-  } else if (!topPage.value?.tab) {
+  } else if (topPage.value && !topPage.value.tab) {
     // Opened by its address or by a relaunch: nothing lies below, yet the arrow must lead somewhere.
-    await toBottom('tab', placeOf(entryPage()))
+    const home = placeOf(homeOf(topPage.value.path))
+    await toBottom(entryOf(home.path)?.tab ? 'tab' : 'relaunch', home)
   }
 }
 

@@ -64,6 +64,14 @@ it.each([
   },
 )
 
+it('who works without a login keeps his name when a server asks for one', () => {
+  const visitor = { userno: '1001', username: '张三', ltdno: '01' }
+  for (const [key, value] of Object.entries(visitor)) storage.set(key, value)
+  user.runOut()
+  expect(Object.keys(visitor).map((key) => storage.get(key))).toEqual(Object.values(visitor))
+  expect(hasRunOut()).toBe(false)
+})
+
 it('a second start leaves one track, which goes on for nobody after a logout', async () => {
   user.setSuginspaceGps({ sugInspecTionGps: 1, checkid: 'A' })
   await vi.advanceTimersByTimeAsync(5000)

@@ -28,6 +28,10 @@ export const hasRunOut = (): boolean => storage.get(RUN_OUT) === true
 /** Whether the phone is somebody's, though his login may have run out. */
 export const isTaken = (): boolean => storage.get('hasLogin') === true || hasRunOut()
 
+/** An address of the web edition has named him: he works there without a login, and may have none. */
+export const isVisitor = (): boolean =>
+  !isTaken() && storedText('userno') !== '' && storedText('ltdno') !== ''
+
 const useUserStore = defineStore('user', {
   state: () => ({
     /** Other programs use it; nothing here does. */
@@ -72,6 +76,7 @@ const useUserStore = defineStore('user', {
 
     /** A logout that he didn't ask for: what he goes on with still needs his name and company. */
     runOut() {
+      if (isVisitor()) return loginEnded()
       const wasTaken = isTaken()
       const kept = ['username', 'ltdno'].map((key) => [key, storage.get(key)] as const)
       this.logout()

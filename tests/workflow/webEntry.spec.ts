@@ -27,6 +27,24 @@ test('an address with a code opens the web edition, and leads to the work', asyn
   expect(await servers.received('dealBill')).toMatchObject([{ body: { dealresult: '2' } }])
 })
 
+test('who has no login of the app finds back to his web pages, also from its login page', async ({
+  page,
+}) => {
+  const open = async (address: string) => {
+    await page.goto('about:blank')
+    await page.goto(address)
+  }
+  await page.goto('/?code=web-1001&state=a#/pages/webfolder/homeH5')
+  await expect(page.getByText('你好，陈立国')).toBeVisible()
+  await open('/#/pages/webfolder/workList')
+  await tap(screen(page, '工单列表'), '返回')
+  await expect(page.getByText('你好，陈立国')).toBeVisible()
+  await open('/')
+  await expect(page.getByPlaceholder('账号')).toBeVisible()
+  await open('/#/pages/webfolder/workList')
+  await expect(page.getByRole('tab', { name: '今日待办' })).toContainText('35')
+})
+
 /** The messenger's own script, as the settings name it. It arrives after the page. */
 const messengerScript = `window.dd = {
   env: { platform: 'android' },

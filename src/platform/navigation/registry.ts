@@ -6,6 +6,8 @@ export interface Registry {
   /** What loads the page's file, or undefined while the page has none. */
   file(path: string): (() => Promise<Component>) | undefined
   entryPage: string
+  /** Where the way back from a page ends, if not there. */
+  homeOf?(path: string): string | undefined
   /** Both tell the user, whose tap would otherwise do nothing; the caller is told as well. */
   missing?(path: string): void
   loadFailed?(path: string): void
@@ -14,6 +16,7 @@ export interface Registry {
 let registry: Registry = { pages: [], file: () => undefined, entryPage: '/' }
 export const register = (pages: Registry): void => void (registry = pages)
 export const entryPage = (): string => registry.entryPage
+export const homeOf = (path: string): string => registry.homeOf?.(path) ?? registry.entryPage
 
 export const entryOf = (path: string) => registry.pages.find((page) => page.path === path)
 
