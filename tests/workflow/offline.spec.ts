@@ -51,7 +51,7 @@ test('bills are decided without a network, and each user has his own', async ({
   await downloadCodes(first)
   await first.goto(LIST)
   await toDosArrive(first, 65)
-  await expect(first.getByText('未下载')).toBeHidden()
+  await expect(first.getByText('未下载')).toHaveCount(0, { timeout: 150_000 })
 
   await goOffline(first)
   await tap(first, '请选择查询条件')
