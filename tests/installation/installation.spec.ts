@@ -143,7 +143,7 @@ test('a household has one record on a phone that keeps bills, whichever list lea
       await tap(screen(page, '流程查询'), '查询')
     }
     await row(page, '工程施工').waitFor()
-    await expect(page.getByText('正在下载待办')).toBeHidden()
+    await expect(page.getByText('未下载')).toHaveCount(0, { timeout: 150_000 })
     await row(page, '工程施工').tap()
     await tap(screen(page, '任务详情'), '施工列表')
     await row(page).waitFor()
@@ -191,7 +191,7 @@ test.describe('without a network', () => {
     await downloadCodes(page)
     await page.goto('/?on=isShowAgency#/pages/data/datalist')
     await row(page, '工程施工').waitFor()
-    await expect(page.getByText('正在下载待办')).toBeHidden()
+    await expect(page.getByText('未下载')).toHaveCount(0, { timeout: 150_000 })
     await goOffline(page)
 
     await row(page, '工程施工').tap()
