@@ -1,8 +1,14 @@
-import { dealBill, getDealProcessInfo, type Decision, type FlowEntry } from '@/api/bills'
+import {
+  dealBill,
+  getDealProcessInfo,
+  getTaskDetail,
+  type Decision,
+  type FlowEntry,
+} from '@/api/bills'
 import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { demandSender, sender } from '@/engines/outbox'
-import { isWordless, Refused, RequestFailed } from '@/http/failure'
+import { isUnanswered, isWordless, Refused, RequestFailed } from '@/http/failure'
 import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
 import { noteSent } from './currentAnswer'
@@ -47,11 +53,29 @@ async function flowOf(billno: string): Promise<FlowEntry[]> {
 const isAt = (flow: readonly FlowEntry[], step: string) =>
   flow.some(({ stepname, statusname }) => stepname === step && statusname === '未完成')
 
-/** The bill stands elsewhere by now, if the record calls its steps as the bill does. */
-const hasLeft = (flow: readonly FlowEntry[], step: string) =>
-  !isAt(flow, step) &&
-  flow.some(({ stepname }) => stepname === step) &&
-  flow.some(({ statusname }) => statusname === '未完成')
+/** Whether the bill has left a step, if the record tells where it stands and calls its steps as the bill does. */
+function hasLeft(flow: readonly FlowEntry[], step: string): boolean | undefined {
+  const isTold =
+    flow.some(({ stepname }) => stepname === step) &&
+    flow.some(({ statusname }) => statusname === '未完成')
+  return isTold ? !isAt(flow, step) : undefined
+}
+
+/**
+ * The same for the step of the phone's copy. Where the record doesn't tell, the bill itself does, from which the copy
+ * came: so a decision waits only while there is no answer at all.
+ */
+async function hasLeftCopy({ billno, processid }: Decision, step: string): Promise<boolean> {
+  const told = hasLeft(await flowOf(billno).catch(() => []), step)
+  if (told !== undefined) return told
+  try {
+    const steps = await getTaskDetail({ billno, processid })
+    return steps.length > 0 && !steps.some(({ stepname }) => stepname === step)
+  } catch (error) {
+    if (isUnanswered(error)) throw error
+    return false
+  }
+}
 
 /** Who was done with a step when the bill was there last. Some steps need several. */
 function doneAt(flow: readonly FlowEntry[], step: string): FlowEntry[] {
@@ -102,11 +126,7 @@ async function dealAlone(
   if (isAgain || lost || before?.stepname === stepname) {
     const flow = await flowOf(billno)
     if (!isAt(flow, stepname)) return settle(ownAt(flow, now, before))
-  } else if (isOnCopy) {
-    // Nothing is in doubt, so that a silent engine holds nothing up.
-    const flow = await flowOf(billno).catch(() => [])
-    if (hasLeft(flow, stepname)) return settle()
-  }
+  } else if (isOnCopy && (await hasLeftCopy(decision, stepname))) return settle()
   demandSender(startedBy)
   if (networkType() !== 'none') note(bill, now)
   try {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
-import { dealBill, getDealProcessInfo } from '@/api/bills'
+import { dealBill, getDealProcessInfo, getTaskDetail, type BillStep } from '@/api/bills'
 import { batchUpdateProjectData, getProjectList } from '@/api/households'
 import { takeBillPhotoAway } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
@@ -23,6 +23,7 @@ vi.mock('@/api/bills', async (original) => ({
   ...(await original<object>()),
   dealBill: vi.fn(),
   getDealProcessInfo: vi.fn(),
+  getTaskDetail: vi.fn(),
 }))
 vi.mock('@/api/households')
 
@@ -55,6 +56,7 @@ const decision = (billno: string, also = {}) => ({
 
 beforeEach(async () => {
   vi.resetAllMocks()
+  vi.mocked(getTaskDetail).mockResolvedValue([])
   storage.set('userno', '1001')
   for (const doubts of ['sentDecisions', 'unansweredRows']) storage.remove(doubts)
   await newPhone()
@@ -273,6 +275,22 @@ describe("a form's decision", () => {
     expect(dealBill).toHaveBeenCalledTimes(told ? 0 : 1)
   })
 
+  const voided = '该单据已被处理，您的处理未被采用'
+  it.each<[string, Error, Error | string, string]>([
+    ['waits while nobody tells where its bill stands', lost(), lost(), '本地缓存成功'],
+    ['is none for the next step, also without a record', lost(), '回访', voided],
+    ['goes out at its step to an engine that has no record', no('接口不存在'), '维修', ''],
+    ['goes out to an engine that refuses to tell', no('无权限'), no('无权限'), ''],
+  ])('%s', async (_, record, step, told) => {
+    vi.mocked(getDealProcessInfo).mockRejectedValue(record)
+    const detail = vi.mocked(getTaskDetail)
+    if (typeof step === 'string') detail.mockResolvedValue([{ stepname: step } as BillStep])
+    else detail.mockRejectedValue(step)
+    vi.mocked(dealBill).mockResolvedValue({})
+    expect(await decide()).toBe(told)
+    expect(dealBill).toHaveBeenCalledTimes(told ? 0 : 1)
+  })
+
   it('corrected on its way is no new one for the next step', async () => {
     storage.set('username', '陈立国')
     let answer = (_: object) => {}
@@ -336,7 +354,7 @@ describe("a form's decision", () => {
     ]
     const taken = (iname: string, columncode = 'pic') =>
       onPhone('pht_record_billno', { ...photo('B9', '0', iname), columncode })
-    const keepThen = async (pic: string, happens: () => unknown) => {
+    const keep = async (pic: string) => {
       await taken('a.jpg')
       vi.mocked(uploadBillFile).mockRejectedValueOnce(lost())
       await keepAndSend(
@@ -344,6 +362,9 @@ describe("a form's decision", () => {
         { ...decision, pic, also: '', fieldids: pic },
         {},
       )
+    }
+    const keepThen = async (pic: string, happens: () => unknown) => {
+      await keep(pic)
       await (await takeBillPhotoAway('a.jpg')).end()
       await happens()
       return sendDecision('B9')
