@@ -40,6 +40,12 @@ export { forgetBill, KEPT } from './offline/keptBill'
 export { unsentWork } from './offline/keptBills'
 export { allUnsent } from './offline/waiting'
 export { renewed } from './offline/mirror'
-export { households, isBuiltElsewhere, offlineWork, sendHouseholds } from './offline/billOutboxes'
+export {
+  households,
+  isBuiltElsewhere,
+  isNeededByDecision,
+  offlineWork,
+  sendHouseholds,
+} from './offline/billOutboxes'
 export { builtAtEngine } from './offline/engineBills'
 export { deleteKeptBills, sendAll } from './offline/sendAll'

@@ -11,7 +11,7 @@ import { alert, confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import { keepAndSend, keptDecision } from './keptBill'
-import { households, offlineWork, sendDecision } from './billOutboxes'
+import { households, isNeededByDecision, offlineWork, sendDecision } from './billOutboxes'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -386,6 +386,15 @@ describe("a form's decision", () => {
       expect(await keepThen('a.jpg', () => {})).toMatchObject({ taken: 0 })
       expect(dealBill).not.toHaveBeenCalled()
       expect(await rows()).toEqual([{ finished: 0, refusal: '维修照片不能为空' }])
+    })
+
+    it('and needs the only one of a field until there is another', async () => {
+      await keep('a.jpg')
+      await taken('c.jpg', 'also')
+      const needed = () => Promise.all(['a.jpg', 'c.jpg'].map(isNeededByDecision))
+      expect(await needed()).toEqual([true, false])
+      await taken('b.jpg')
+      expect(await needed()).toEqual([false, false])
     })
   })
 

@@ -1,6 +1,7 @@
 import type { Decision } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
 import { problemText } from '@/common/problemText'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
@@ -131,6 +132,15 @@ export const decisions = outbox({
     },
   ],
 })
+
+/** True for a photo without which a decision that waits can't go out. */
+export async function isNeededByDecision(path: string): Promise<boolean> {
+  const others = photosAsJson(`${ofBill} and photo.ipath is not ?1`)
+  const sql = `select uparams, paramdata, (${others}) photos from tb_sys_data
+    where finished is 1 and exists (select 1 ${ofBill} and photo.ipath = ?1)`
+  const rows = await selectSql<Record<string, unknown>>(sql, 'smartphone', [path])
+  return rows.some(({ uparams, paramdata, photos }) => withPhotos(uparams, paramdata, photos).lacks)
+}
 
 /** All that was done without a network, from whichever page. */
 export const offlineWork = round(billPhotoOutbox, households, decisions)

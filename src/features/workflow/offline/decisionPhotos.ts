@@ -8,7 +8,7 @@ type Members = Record<string, unknown>
 /** A bill's photo on the phone, as its record tells it. */
 interface BillPhoto {
   name: string
-  /** The engine's. */
+  /** The engine's, or its name until the engine has it. */
   id: string
   /** The field in which it stands. */
   field: string | null
@@ -16,7 +16,7 @@ interface BillPhoto {
 
 /** The same in SQL, of the photos that a table `photo` holds. */
 export const photosAsJson = (from: string) =>
-  `select json_group_array(json_object('name', iname, 'id', fileid, 'field', columncode))
+  `select json_group_array(json_object('name', iname, 'id', coalesce(fileid, iname), 'field', columncode))
     from (select iname, fileid, columncode ${from} order by photo.rowid)`
 
 const idsIn = (value: unknown) => text(value).split(',').filter(Boolean)
