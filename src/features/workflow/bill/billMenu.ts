@@ -112,8 +112,7 @@ const forwarding = ({ billno, processid, query, step }: OpenBill): SideMenuEntry
 export function menuInApp(bill: OpenBill): BillMenu {
   const { billno, processid, query, step } = bill
   if (query.key !== '1') return []
-  // The list of the phone's bills names no step.
-  const application = { billno, processid, currentstep: query.currentstep ?? step.stepname }
+  const application = { billno, processid, currentstep: step.stepname }
   return [
     ...(thisArea.speciallication
       ? [opens('特殊申请', 'data/dpackage/delayApply', application)]

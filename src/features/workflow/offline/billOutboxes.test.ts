@@ -345,6 +345,18 @@ describe("a form's decision", () => {
     },
   )
 
+  it('that came too late while a colleague had the phone is told to its user once he is back', async () => {
+    vi.mocked(dealBill).mockImplementation(async () => {
+      storage.set('userno', '1002')
+      flow([['维修', '刘大勇']], '回访')
+      throw no('该单据已被处理')
+    })
+    await decide()
+    storage.set('userno', '1001')
+    expect((await sendDecision('B9')).left).toMatchObject([{ reason: voided }])
+    expect(await rows()).toEqual([])
+  })
+
   describe('names its photos as they are when it goes out', () => {
     const column = { columntype: 'photo', ishidden: '0', isrd: '0' }
     const needed = { ...column, columncode: 'pic', columnname: '维修照片', isblank: '1' }

@@ -5,7 +5,8 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { outbox, round, type Sent } from '@/engines/outbox'
 import { billPhotoOutbox } from '@/engines/photos'
-import { isUnanswered } from '@/http/failure'
+import { isUnanswered, RequestFailed } from '@/http/failure'
+import { storedText } from '@/platform/storage'
 import { noteSent } from '../bill/currentAnswer'
 import { deal, isHandled } from '../bill/deal'
 import { photosAsJson, withPhotos } from './decisionPhotos'
@@ -109,11 +110,14 @@ export const decisions = outbox({
   },
   alone: 1,
   async post([{ billno, stepname, uparams, photos, paramdata }], isAgain) {
+    const maker = storedText('userno')
     const { decision: named, lacks } = withPhotos(uparams, paramdata, photos)
     // One that went out before may have been taken.
     if (lacks && !isAgain) return { refused: 'all', message: lacks }
     const decision = { processid: '', ...named, billno: text(billno) }
     const message = await decide(decision, text(stepname), isAgain)
+    // Its maker has gone. It waits for him to send it again, and to hear this.
+    if (message && storedText('userno') !== maker) throw new RequestFailed({ statusCode: 401 })
     verdicts.set(decision.billno, message)
     return message ? { refused: 'all', message } : taken
   },
