@@ -84,17 +84,27 @@ function doneAt(flow: readonly FlowEntry[], step: string): FlowEntry[] {
   return flow.slice(before + 1, end + 1).filter(({ statusname }) => statusname === '已完成')
 }
 
-/** The decision that the engine has from the user himself for the step of this one, if it has any. */
-function ownAt(flow: readonly FlowEntry[], now: Made, before?: Made): Made | undefined {
-  const own = doneAt(flow, now.stepname).findLast(
-    ({ dealname }) => dealname && dealname === storedText('username'),
-  )
+/** The decision that the engine has from the user of this name for the step of this one, if it has any. */
+function ownAt(
+  flow: readonly FlowEntry[],
+  name: string,
+  now: Made,
+  before?: Made,
+): Made | undefined {
+  const own = doneAt(flow, now.stepname).findLast(({ dealname }) => dealname && dealname === name)
   if (!own) return undefined
   if (before?.stepname === now.stepname) return before
   const decision = JSON.parse(now.decision) as Decision
   const isSame = text(own.dealresult) === text(decision.dealresult)
   return isSame && text(own.dealremark) === text(decision.dealremark) ? now : undefined
 }
+
+/** Who decides about a bill. While the engine answers, a colleague may take the phone. */
+const makerOf = (billno: string) => ({
+  key: `${storedText('userno')} ${billno}`,
+  name: storedText('username'),
+  login: sender(),
+})
 
 interface Circumstances {
   /** It went out before. */
@@ -104,20 +114,19 @@ interface Circumstances {
 }
 
 async function dealAlone(
-  bill: string,
+  { key, name, login }: ReturnType<typeof makerOf>,
   decision: Decision,
   stepname: string,
   { isAgain, isOnCopy }: Circumstances,
 ): Promise<string> {
-  const startedBy = sender()
   const { billno } = decision
   const now = { stepname, decision: JSON.stringify(decision) }
-  const before = sent()[bill]
+  const before = sent()[key]
   const lost = before?.over ? undefined : before
 
   /** The bill has left the step: by this decision, an earlier one of the user, or somebody else's. */
   function settle(made?: Made, refusal = new Refused({ data: { msg: HANDLED } })) {
-    note(bill, { ...(made ?? now), over: true })
+    note(key, { ...(made ?? now), over: true })
     noteSent(billno)
     if (!made) throw refusal
     return made.decision === now.decision ? '' : EARLIER_COUNTS
@@ -125,21 +134,21 @@ async function dealAlone(
 
   if (isAgain || lost || before?.stepname === stepname) {
     const flow = await flowOf(billno)
-    if (!isAt(flow, stepname)) return settle(ownAt(flow, now, before))
+    if (!isAt(flow, stepname)) return settle(ownAt(flow, name, now, before))
   } else if (isOnCopy && (await hasLeftCopy(decision, stepname))) return settle()
-  demandSender(startedBy)
-  if (networkType() !== 'none') note(bill, now)
+  demandSender(login)
+  if (networkType() !== 'none') note(key, now)
   try {
     await dealBill(decision)
   } catch (error) {
     // Only a clear no tells that the engine hasn't got it.
     if (!(error instanceof Refused) || isWordless(error)) throw error
-    note(bill)
+    note(key)
     if (!isHandled(problemText(error))) throw error
     // It may have this one all the same: a browser, too, sends a request again when its line breaks, and where several
     // have to decide, the bill still waits for the others.
     const flow = await flowOf(billno).catch(() => [])
-    return settle(ownAt(flow, now, lost), error)
+    return settle(ownAt(flow, name, now, lost), error)
   }
   return settle(now)
 }
@@ -156,11 +165,12 @@ export async function deal(
   stepname: string,
   how: Circumstances = {},
 ): Promise<string> {
-  const bill = `${storedText('userno')} ${decision.billno}`
-  while (underWay.has(bill)) await underWay.get(bill)
-  const dealing = dealAlone(bill, decision, stepname, how).finally(() => underWay.delete(bill))
+  const maker = makerOf(decision.billno)
+  const { key } = maker
+  while (underWay.has(key)) await underWay.get(key)
+  const dealing = dealAlone(maker, decision, stepname, how).finally(() => underWay.delete(key))
   underWay.set(
-    bill,
+    key,
     dealing.catch(() => {}),
   )
   return dealing
@@ -168,11 +178,11 @@ export async function deal(
 
 /** What has ended the step of the user's last decision about a bill; nothing where it may stand there still. */
 export async function whatEnded(billno: string, stepname?: string): Promise<string | undefined> {
-  const bill = `${storedText('userno')} ${billno}`
-  const before = sent()[bill]
+  const { key, name } = makerOf(billno)
+  const before = sent()[key]
   if (!before || before.stepname !== stepname) return undefined
   const flow = await flowOf(billno).catch(() => undefined)
   if (!flow || isAt(flow, stepname)) return undefined
-  note(bill, { ...before, over: true })
-  return ownAt(flow, before, before) ? '上次的提交已成功' : HANDLED
+  note(key, { ...before, over: true })
+  return ownAt(flow, name, before, before) ? '上次的提交已成功' : HANDLED
 }

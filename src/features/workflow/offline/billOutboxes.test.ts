@@ -258,6 +258,25 @@ describe("a form's decision", () => {
       expect(requests()).toBe(1)
       expect(await rows()).toEqual([])
     })
+
+    it('counts so, too, if a colleague has the phone when the engine tells', async () => {
+      await decide()
+      vi.mocked(confirm).mockResolvedValue(true)
+      flow([['维修', '陈立国']], '回访')
+      const has = (userno: string, username: string) => {
+        storage.set('userno', userno)
+        storage.set('username', username)
+      }
+      const record = await getDealProcessInfo('B9')
+      vi.mocked(getDealProcessInfo).mockImplementationOnce(async () => {
+        has('1002', '周晓梅')
+        return record
+      })
+      await keepAndSend(bill, { ...decision, note: '改' }, { note: '改' })
+      has('1001', '陈立国')
+      const [left] = (await sendDecision('B9')).left
+      expect(left.reason).toBe('该单据已被处理，以您上次提交的内容为准')
+    })
   })
 
   it.each([
