@@ -32,6 +32,12 @@ export const isTaken = (): boolean => storage.get('hasLogin') === true || hasRun
 export const isVisitor = (): boolean =>
   !isTaken() && storedText('userno') !== '' && storedText('ltdno') !== ''
 
+/**
+ * Whether the phone still has the user who began a piece of work. He may have no login any more: that is `sender`'s
+ * affair.
+ */
+export const isStillWith = (userno: string): boolean => storedText('userno') === userno
+
 const useUserStore = defineStore('user', {
   state: () => ({
     /** Other programs use it; nothing here does. */

@@ -7,6 +7,7 @@ import { refusalOf } from '@/engines/outbox'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
+import { isStillWith } from '@/store/user'
 import { noteArrival } from './arrivals'
 import { storeTasks } from './storeTasks'
 import { listed, type AnyDownload, type Arrived, type TaskRecord } from './taskDownload'
@@ -48,8 +49,7 @@ export async function receive(task: AnyDownload, arrived?: Arrived): Promise<Out
   try {
     const reply = await currentAnswer(task, arrived)
     // His tasks would pass for those of whoever has signed in since.
-    if (storedText('userno') !== askedBy)
-      return { result: 'failed', words: '登录人员已变更，请重新下载' }
+    if (!isStillWith(askedBy)) return { result: 'failed', words: '登录人员已变更，请重新下载' }
     if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
     const records = (task.read ?? listed)(reply.data)
     return records.length ? await keep(task, records) : { result: 'empty', words: task.empty }
