@@ -1,5 +1,5 @@
 import { settings } from '@/config/settings'
-import { RequestFailed } from '@/http/failure'
+import { Refused, RequestFailed } from '@/http/failure'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
@@ -138,11 +138,18 @@ interface Binding {
   bindingType: string
 }
 
+/** The warehouse says no with status 500 and a `msg`; without one it has fallen over. */
+function asRefusal(error: unknown): never {
+  const { statusCode, data } = error instanceof RequestFailed ? error.reply : {}
+  const isTold = statusCode === 500 && Boolean((data as { msg?: unknown } | undefined)?.msg)
+  throw isTold ? new Refused({ statusCode, data }) : error
+}
+
 function post<T>(path: string, data?: unknown, header?: Record<string, string>): Promise<T> {
   const baseUrl = `${uploadUrl}wms-api`
   return bodyOf(
     httpUtil.request<T>({ url: `/api/v1/${path}`, baseUrl, method: 'POST', data, header }),
-  )
+  ).catch(asRefusal)
 }
 
 const postJson = <T>(path: string, data: unknown) =>

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { isUnanswered, RequestFailed } from './failure'
+import { isUnanswered } from './attempt'
+import { RequestFailed } from './failure'
 
 it.each([
   ['a broken line', { errMsg: 'request:fail network' }, true],

@@ -19,13 +19,6 @@ export class Refused extends RequestFailed {}
 /** A gateway in front of the server lost it, perhaps after the work was done. */
 const isLostBehindGateway = (statusCode = 0) => [502, 503, 504].includes(statusCode)
 
-/** Nobody knows whether the server did the work: the line broke, the time ran out, or only a gateway answered. */
-export function isUnanswered(error: unknown): boolean {
-  if (!(error instanceof RequestFailed)) return false
-  const { statusCode, errMsg } = error.reply
-  return statusCode === undefined ? errMsg !== undefined : isLostBehindGateway(statusCode)
-}
-
 /** Nothing tells why but the line. */
 export const isWordless = (error: unknown): boolean =>
   error instanceof RequestFailed && error.message === NO_REPLY

@@ -46,7 +46,7 @@ test('a visit reaches the server with its photo, and one that did not get throug
   await expect(page.getByRole('button', { name: '0102003153' })).toContainText('未上传')
   await page.goBack()
   await page.getByRole('button', { name: '上传催费任务（1）' }).click()
-  await tap(dialog(page, '上次提交没有收到答复'), '确定')
+  await tap(dialog(page, '上次提交结果不明'), '确定')
   await expect(book).toContainText('未抄表总户数:16')
   expect(await servers.received('fee/reminderFeeUpload')).toHaveLength(2)
 })

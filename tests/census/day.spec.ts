@@ -95,7 +95,7 @@ test('surveys and visits of a day without a network arrive once, as the pages sh
   await expect(page.getByText('未能上传，已保存在手机上')).toBeVisible()
   await row(page, '0102003152').click()
   await submit(page)
-  await tap(dialog(page, '上次提交没有收到答复'), '取消')
+  await tap(dialog(page, '上次提交结果不明'), '取消')
   await download(page, '催费数据下载', '催费数据下载成功')
   await tap(dialog(page), '确定')
   await open(page, 'business/bcopy/levyFeesInformation')

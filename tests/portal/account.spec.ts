@@ -83,7 +83,7 @@ test('who got no answer in the morning says so later, and can clock out in the e
   await openFromWorkbench(page, '签到')
   await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
   await page.clock.fastForward('01:00')
-  const question = dialog(page, '08:57的签到没有收到答复，可能已成功。是否按已签到处理？')
+  const question = dialog(page, '08:57的签到结果不明，可能已成功。是否按已签到处理？')
   // The server has it, and its refusal of another one doesn't count as clocked in.
   await servers.fail('AppManage/checkWork', { code: 500, msg: '今日已签到，请勿重复' })
   await clock(/上班打卡/).click()

@@ -126,12 +126,15 @@ describe('a form', () => {
     expect(server.form).toHaveBeenCalledTimes(2)
   })
 
-  it('asks before it goes out again when nobody knows whether it arrived', async () => {
+  it.each([
+    ['was lost', { errMsg: 'request:fail timeout' }],
+    ['came from a server that fell over, perhaps after its work', { statusCode: 500, data: {} }],
+  ])('asks before it goes out again when the answer %s', async (_, reply) => {
     const before = await open()
     const sent = () => server.form.mock.calls.length
     await before.enters(filledIn)
     await before.photographs('拆表底度照片')
-    server.form.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
+    server.form.mockRejectedValueOnce(new RequestFailed(reply))
     await before.taps('提交')
     const answers = [true, false]
     vi.mocked(confirm).mockImplementation(async () => answers.shift() ?? true)
@@ -139,7 +142,7 @@ describe('a form', () => {
     const { taps } = await open()
     await taps('提交')
     expect(confirm).toHaveBeenLastCalledWith(
-      expect.objectContaining({ content: expect.stringContaining('没有收到答复') }),
+      expect.objectContaining({ content: expect.stringContaining('结果不明') }),
     )
     expect(sent()).toBe(1)
     await taps('提交')
@@ -417,7 +420,7 @@ describe('what nobody has sent yet', () => {
     const { taps } = await scope.run(() => open())!
     // He leaves by a notice while he is asked whether it may go out again.
     vi.mocked(confirm).mockImplementation(async ({ content }) => {
-      if (content?.includes('没有收到答复')) scope.stop()
+      if (content?.includes('结果不明')) scope.stop()
       return true
     })
     await taps('提交')

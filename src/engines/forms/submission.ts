@@ -1,10 +1,10 @@
 import { computed, shallowRef } from 'vue'
 import { problemText } from '@/common/problemText'
 import { SEND_AGAIN, sender, toastTo } from '@/engines/outbox'
-import { isUnanswered, isWordless } from '@/http/failure'
+import { attempt } from '@/http/attempt'
+import { isWordless } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
-import { networkType } from '@/platform/network'
 import { isCheck, isWrong } from './checks'
 import type { DraftedAnswers } from './draftedAnswers'
 import type { Action, Step } from './form'
@@ -83,18 +83,13 @@ export function submission<V extends object>(form: Submitted<V>) {
 
   async function carry(action: Action<V>): Promise<string> {
     const wasUnanswered = answers.isUnanswered()
-    const isOnline = networkType() !== 'none'
-    // An app that is closed now never hears the answer.
-    answers.markUnanswered(wasUnanswered || isOnline)
-    try {
-      const told = await action.run(values.value)
-      answers.forget()
-      if (action.sendsNothing) answers.markUnanswered(wasUnanswered)
-      return told
-    } catch (error) {
-      answers.markUnanswered(wasUnanswered || (isOnline && isUnanswered(error)))
-      throw error
-    }
+    const told = await attempt(
+      () => action.run(values.value),
+      (mayHaveArrived) => answers.markUnanswered(wasUnanswered || mayHaveArrived),
+    )
+    answers.forget()
+    if (action.sendsNothing) answers.markUnanswered(wasUnanswered)
+    return told
   }
 
   async function succeeds(action: Action<V>): Promise<boolean> {

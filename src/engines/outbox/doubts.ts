@@ -3,7 +3,7 @@ import { text } from '@/common/stored'
 import { storage } from '@/platform/storage'
 
 /** Asked before something goes out that may have arrived already. */
-export const SEND_AGAIN = '上次提交没有收到答复，可能已经成功。仍要再次提交吗？'
+export const SEND_AGAIN = '上次提交结果不明，可能已经成功。仍要再次提交吗？'
 
 interface SentRow {
   rowid: number

@@ -1,4 +1,5 @@
-import { isUnanswered, Refused, RequestFailed } from '@/http/failure'
+import { isUnanswered } from '@/http/attempt'
+import { Refused, RequestFailed } from '@/http/failure'
 
 // What a request that failed tells about the rows in it.
 

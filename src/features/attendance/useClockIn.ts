@@ -2,11 +2,10 @@ import { computed, onUnmounted, ref, shallowRef } from 'vue'
 import { checkWork } from '@/api/attendance'
 import { complain } from '@/common/problemText'
 import { formateDate, showTime, showTimeYMD1 } from '@/common/util'
-import { isUnanswered } from '@/http/failure'
+import { attempt } from '@/http/attempt'
 import { accepted } from '@/http/mis'
 import { decide, toast, withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
-import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { lostTap, rememberLost } from './lostTap'
 import { noPosition, usePlace } from './usePlace'
@@ -19,7 +18,7 @@ const lock = (userno: string) => lockedUntil.set(userno, performance.now() + LOC
 
 const doubtOf = ({ signType, record }: Tap) => ({
   title: '提示',
-  content: `${record.time.slice(11, 16)}的${signType}没有收到答复，可能已成功。是否按已${signType}处理？`,
+  content: `${record.time.slice(11, 16)}的${signType}结果不明，可能已成功。是否按已${signType}处理？`,
   confirmText: '是',
   cancelText: `重新${signType}`,
 })
@@ -71,12 +70,11 @@ export function useClockIn() {
       equipmentId: '', // a browser tells no advertising id
       signType,
     }
-    // An app that is closed now never hears the answer.
-    if (networkType() !== 'none') rememberLost(userno, tap)
+    const clock = () => withLoading('打卡记录中...', () => accepted(checkWork(request)))
+    const note = (mayHaveArrived: boolean) => rememberLost(userno, mayHaveArrived ? tap : lost)
     try {
-      await withLoading('打卡记录中...', () => accepted(checkWork(request)))
+      await attempt(clock, note)
     } catch (error) {
-      if (!isUnanswered(error)) rememberLost(userno, lost)
       return complain(error)
     }
     await keep(tap, '打卡成功')

@@ -6,7 +6,8 @@ import { flag, text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
-import { isUnanswered, isWordless, Refused } from '@/http/failure'
+import { mayHaveArrived } from '@/http/attempt'
+import { isWordless, Refused } from '@/http/failure'
 import { accepted } from '@/http/mis'
 import { toast, withLoading } from '@/platform/dialogs'
 import { getLocation, LocationError } from '@/platform/location'
@@ -82,7 +83,7 @@ async function endAtServer(checkid: string, remark: string): Promise<void> {
   try {
     await accepted(patrolTaskUpdate(checkid, remark))
   } catch (error) {
-    if (isUnanswered(error)) {
+    if (mayHaveArrived(error)) {
       const trouble = isWordless(error) ? '网络异常' : '服务器暂时无法访问'
       throw new Problem(`${trouble}，巡检仍在进行。恢复后请再次点击“巡检结束”`)
     }

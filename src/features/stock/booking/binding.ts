@@ -1,5 +1,6 @@
 import { getWorkflowMeterCountInfoList, type Meter, type OrderCounts } from '@/api/warehouse'
-import { isUnanswered, RequestFailed } from '@/http/failure'
+import { isUnanswered } from '@/http/attempt'
+import { RequestFailed } from '@/http/failure'
 import { number } from '@/common/stored'
 import { decide, toast } from '@/platform/dialogs'
 import { storage, storedText } from '@/platform/storage'

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Staging, StagingSummary } from '@/api/warehouse'
 import { complain, problemText } from '@/common/problemText'
-import { isUnanswered } from '@/http/failure'
+import { mayHaveArrived } from '@/http/attempt'
 import { toast } from '@/platform/dialogs'
 import { navigation, onPageShow, useReturn } from '@/platform/navigation'
 import { events } from '@/platform/events'
@@ -58,7 +58,7 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
     try {
       await requests.book(staging.value)
     } catch (error) {
-      isInDoubt ||= isUnanswered(error)
+      isInDoubt ||= mayHaveArrived(error)
       if (!(await load())) complain(error)
       return
     }

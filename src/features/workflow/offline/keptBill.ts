@@ -99,7 +99,7 @@ interface Decided extends BillKey {
   step: Pick<BillStep, 'stepname'>
 }
 
-const UNCLEAR = '上次上传没有收到答复，服务器可能已经收到。仍要改为现在填写的内容吗？'
+const UNCLEAR = '上次上传结果不明，服务器可能已经收到。仍要改为现在填写的内容吗？'
 
 /** Corrects a decision that waits. `sent`: the engine's answer was quicker. */
 async function correct(billno: string, decided: { uparams: string; answers: string }) {

@@ -11,7 +11,7 @@ import { giveUpResult } from './giveUpResult'
 import { photosToCome, photosLeft, runningTaskUpload, sendPhotoAgain } from './uploadTasks'
 import type { KeptTask, Work } from './works'
 
-const MAY_BE_THERE = '之前有一次上传没有收到答复，服务器可能已收到'
+const MAY_BE_THERE = '之前有一次上传结果不明，服务器可能已收到'
 
 type Waiting = KeptTask & { rowid: number }
 type Photo = Waiting & { ipath: string; place: string; refusal: string | null }
