@@ -1,5 +1,6 @@
 import { atMost } from '@/common/atMost'
 import { flag } from '@/common/stored'
+import { taskKey } from '@/common/tasks'
 import { refusalOf } from '@/engines/outbox'
 import type { OpenPage } from './openPage'
 import { isColleagues } from './colleagues'
@@ -49,10 +50,11 @@ export class ReadingCamera {
     }
   }
 
-  private async note({ rowid }: TaskRow, { kept }: TakenPhoto): Promise<boolean> {
-    const { state } = this.page
-    // The reader may have walked on while the picture was being made.
-    if (!(await kept) || state.item?.rowid !== rowid) return false
+  private async note(row: TaskRow, { kept }: TakenPhoto): Promise<boolean> {
+    const { state, table } = this.page
+    const isKept = await kept
+    // The reader may have walked on while the picture was being made, or a download has brought the task in a new row.
+    if (!isKept || !state.item || taskKey(table, state.item) !== taskKey(table, row)) return false
     state.isphotoflag = true
     return true
   }

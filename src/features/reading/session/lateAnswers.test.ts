@@ -1,0 +1,170 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { together } from '@/common/sqllite_utils/sqlutil'
+import { changeField } from '../actions/changeCustomer'
+import { edits } from '../parts/customerEdits'
+import { phone } from '../phone/services.fake'
+import { copyMeterDetail } from '../profiles/copyMeterDetail'
+import type { ReadingSession } from '../session'
+import { unsavedFigures } from '../upload/unsavedFigures'
+import { deferred, downloadBook, first, holdServer, open, stored, usual } from './openBook.fake'
+
+// What was begun at one customer is answered when the reader stands at another one, or at the first one again.
+
+beforeEach(downloadBook)
+
+const later = () => new Promise((resolve) => setTimeout(resolve, 20))
+
+type Begin = (
+  hand: ReturnType<typeof phone>,
+  session: ReadingSession,
+) => { answer: () => void; ends: Promise<unknown> }
+
+const begun: Record<string, Begin> = {
+  'a photo that is being kept'(hand, session) {
+    const { promise, resolve } = deferred<boolean>()
+    hand.services.photos.take.mockResolvedValue({ kept: promise })
+    return { ends: session.camera.showCamera(), answer: () => resolve(true) }
+  },
+  'a photo that is being read'(hand, session) {
+    const { promise, resolve } = deferred<number>()
+    hand.services.photos.recognise.mockReturnValue(promise)
+    return { ends: session.camera.scanMeter(), answer: () => resolve(123) }
+  },
+  'a fee'(hand, session) {
+    const { promise, resolve } = deferred<string>()
+    const fee = vi.spyOn(hand.services, 'fee').mockReturnValueOnce(promise)
+    session.entry.checkNumber('150')
+    fee.mockResolvedValue('')
+    session.entry.checkNumber('')
+    return { ends: promise, answer: () => resolve('99.00') }
+  },
+  'a change of the customer'(hand, session) {
+    const { promise, resolve } = deferred<{ code: number }>()
+    hand.services.customer.updClientInfo.mockReturnValue(promise)
+    return {
+      ends: changeField(session, edits.address, '新路1号'),
+      answer: () => resolve({ code: 200 }),
+    }
+  },
+}
+
+const live = { ...usual, liveFee: {} }
+
+describe.each(Object.entries(begun))('%s', (what, begin) => {
+  test('leaves the next customer as he is', async () => {
+    const hand = phone()
+    const session = await open(live, hand)
+    const { answer, ends } = begin(hand, session)
+    await later()
+    await session.walk.goRight()
+    await later()
+    session.entry.typeMemo('狗')
+    const before = JSON.stringify(session.state)
+    answer()
+    await ends
+    await later()
+    expect(JSON.stringify(session.state)).toBe(before)
+    expect(await unsavedFigures('tb_task')).toEqual([])
+    if (what === 'a change of the customer')
+      expect(await stored('A1')).toMatchObject({ address: '新路1号' })
+  })
+
+  test('takes nothing away that is typed when the reader is back', async () => {
+    const hand = phone()
+    const session = await open(live, hand)
+    const { answer, ends } = begin(hand, session)
+    await later()
+    await session.find('A2')
+    await session.find('A1')
+    session.entry.checkNumber('110')
+    answer()
+    await ends
+    await later()
+    expect(session.state).toMatchObject({
+      thisTO: '110',
+      thisWaterFee: what === 'a fee' ? '' : '30.00',
+    })
+    expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '110' }])
+    if (what === 'a change of the customer')
+      expect(session.state.item).toMatchObject({ address: '新路1号' })
+  })
+})
+
+test('an upload that is answered late shows the reading as sent when the reader is back', async () => {
+  const hand = phone({ isAutoCopyMeter: true, isUploadCopyMeter: true })
+  const server = holdServer(hand)
+  const session = await open(copyMeterDetail, hand)
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  expect(session.state.item?.clientId).toBe('A2')
+  session.entry.checkNumber('120')
+  await session.find('A1')
+  session.entry.checkNumber('111')
+  server.answer()
+  await session.settled()
+  expect(session.state).toMatchObject({ thisTO: '', item: { clientId: 'A1', isupload: 1 } })
+  expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '120' }])
+})
+
+test.each<[string, (session: ReadingSession) => Promise<void>]>([
+  [
+    'walked on and came back',
+    async (session) => {
+      await session.find('A2')
+      await session.find('A1')
+    },
+  ],
+  [
+    'loaded the tasks anew',
+    async (session) => {
+      const rows = [{ ...first, copyNo: 9 }]
+      await together([
+        { sql: `delete from tb_task where clientId = 'A1'` },
+        { insert: 'tb_task', columns: Object.keys(first).join(), rows },
+      ])
+      await session.refrehDate()
+    },
+  ],
+])('a photo counts for its customer though the reader has %s meanwhile', async (_, happens) => {
+  const hand = phone()
+  const session = await open(usual, hand)
+  const { answer, ends } = begun['a photo that is being kept'](hand, session)
+  await later()
+  await happens(session)
+  answer()
+  await ends
+  expect(session.state).toMatchObject({ isphotoflag: true, item: { clientId: 'A1' } })
+})
+
+test('a fee that comes late is not shown for the same usage of the next customer', async () => {
+  const hand = phone()
+  const session = await open(live, hand)
+  const { promise, resolve } = deferred<string>()
+  const fee = vi.spyOn(hand.services, 'fee').mockReturnValueOnce(promise)
+  session.entry.checkNumber('150')
+  await session.find('A2')
+  fee.mockResolvedValue('75.00')
+  session.entry.checkNumber('150')
+  await later()
+  resolve('99.00')
+  await later()
+  expect(session.state.thisWaterFee).toBe('75.00')
+})
+
+test('nobody is asked about a customer whom he has left, nor is a photo of his read', async () => {
+  const hand = phone({ Identify: true })
+  const asking = { ...copyMeterDetail, liveFee: { missingPrices: '刷新算法?' } }
+  const session = await open(asking, hand)
+  const { promise: fee, resolve } = deferred<string>()
+  vi.spyOn(hand.services, 'fee').mockReturnValueOnce(fee)
+  session.entry.checkNumber('150')
+  const { answer, ends } = begun['a photo that is being kept'](hand, session)
+  await later()
+  await session.find('A2')
+  resolve('')
+  answer()
+  await ends
+  await later()
+  expect(hand.said).toEqual([])
+  expect(hand.services.photos.readLast).not.toHaveBeenCalled()
+})
