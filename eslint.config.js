@@ -28,6 +28,9 @@ const features = {
 /** Each engine may use those before it. */
 const engines = ['outbox', 'photos', 'forms', 'lists', 'records']
 
+/** A bill's way: what was sent of it, lists, the phone's copy, the open bill, its form. Each may use those before it. */
+const wayOfBills = ['decisions', 'lists', 'offline', 'bill', 'form']
+
 /** The floors of the house, the lowest first. A module imports from its own floor and those below. */
 const floors = [
   ['platform'],
@@ -63,11 +66,13 @@ const onlyDownwards = floors.slice(0, -1).flatMap((floor, level) =>
   })),
 )
 
-const enginesInOrder = engines.slice(0, -1).map((engine, at) => ({
-  target: `./src/engines/${engine}`,
-  from: engines.slice(at + 1).map((later) => `./src/engines/${later}`),
-  message: `An engine uses only those before it: ${engines.join(', ')}.`,
-}))
+/** Of these folders each uses only those before it. Tests may use them all. */
+const inOrder = (parent, folders) =>
+  folders.slice(0, -1).map((folder, at) => ({
+    target: `./${parent}/${folder}/**/!(*.test).{ts,vue}`,
+    from: folders.slice(at + 1).map((later) => `./${parent}/${later}`),
+    message: `In ${parent} each folder uses only those before it: ${folders.join(', ')}.`,
+  }))
 
 const throughTheDoor = Object.entries(features).flatMap(([feature, used]) =>
   Object.keys(features)
@@ -132,7 +137,14 @@ export default defineConfig(
     rules: {
       'import-x/no-restricted-paths': [
         'error',
-        { zones: [...onlyDownwards, ...enginesInOrder, ...throughTheDoor] },
+        {
+          zones: [
+            ...onlyDownwards,
+            ...inOrder('src/engines', engines),
+            ...inOrder('src/features/workflow', wayOfBills),
+            ...throughTheDoor,
+          ],
+        },
       ],
       'import-x/no-cycle': ['error', { includeTypes: true }],
     },

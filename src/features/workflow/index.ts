@@ -1,7 +1,5 @@
 /** Bills of the workflow engine, for the features that build on them. */
 export { billFiles, billLines } from './bill/billLines'
-export { noteSent } from './bill/currentAnswer'
-export { isHandled } from './bill/deal'
 export { decisionOn, sendNow, sendWhatWasBuilt } from './bill/decision'
 export {
   billKey,
@@ -13,7 +11,9 @@ export {
   type OpenBill,
 } from './bill/openBill'
 export { showPoint } from './bill/billPlace'
-export { photosOnServer } from './form/billColumns'
+export { photosOnServer } from './billColumns'
+export { isHandled } from './decisions/deal'
+export { noteSent } from './decisions/justSent'
 export {
   billQuery,
   handedOver,

@@ -3,12 +3,12 @@ import { Problem, problemText } from '@/common/problemText'
 import { thisArea } from '@/config/thisArea'
 import { leftBehind } from '@/engines/outbox'
 import { storedText } from '@/platform/storage'
-import { leaveLists } from '../lists/justDecided'
+import { deal, isHandled } from '../decisions/deal'
+import { takeOffLists } from '../decisions/justSent'
 import { rightsAt } from '../lists/toDoBills'
 import { moveOn } from '../offline/keptBill'
 import { isSaved, sendHouseholds } from '../offline/billOutboxes'
 import { renewBill } from '../offline/mirror'
-import { deal, isHandled } from './deal'
 
 /** What all buttons have that send a decision by themselves. */
 export const sendsDecision = { unanswered: '网络错误，请检查网络后重试', findsOut: true } as const
@@ -81,7 +81,7 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
     if (isShowAgency && isHandled(problemText(error))) void renewBill(billno).catch(console.debug)
     throw error
   }
-  if (!stays) leaveLists(billno)
+  if (!stays) takeOffLists(billno)
   if (!isShowAgency) return { earlier, followed: false }
   try {
     await moveOn(billno, stays)

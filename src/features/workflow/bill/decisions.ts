@@ -4,12 +4,12 @@ import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { ask, code, type Action, type Check, type Form, type Option } from '@/engines/forms'
 import { Refused } from '@/http/failure'
-import { events } from '@/platform/events'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
 import { followMoved } from '../offline/mirror'
 import { decisionOn, sendNow, sendsDecision, sentWords } from './decision'
+import { leaveBill } from './leave'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
 import { isOnlyShown, openToDo } from './toDo'
@@ -106,12 +106,6 @@ const sendBack: Decide = (bill) => ({
     sentWords(decided(bill, { dealresult: '2', dealremark: `退回${remark}` }), '已退回!'),
   ...sendsDecision,
 })
-
-/** Those below may show the bill as it was. */
-export const leaveBill = () => {
-  events.emit('refreshData')
-  return navigation.back()
-}
 
 const withdraw: Decide = ({ billno }) => ({
   text: '撤回',

@@ -8,9 +8,9 @@ import { code, type Check, type Field, type Form, type Option } from '@/engines/
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { workflowEdition } from '../edition'
-import { leaveForm } from '../form/billForm'
 import { followMoved } from '../offline/mirror'
 import { decisionOn, sendNow } from './decision'
+import { leaveForm } from './leave'
 import { billKey } from './openBill'
 import { asOption, peopleNamed } from './people'
 

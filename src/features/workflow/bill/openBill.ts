@@ -11,9 +11,9 @@ import { NothingOpened } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { toast } from '@/platform/dialogs'
+import { HANDLED, whatEnded } from '../decisions/deal'
 import { handedOver, handOverLatest } from '../handOver'
 import { keptDecision, type KeptDecision } from '../offline/keptBill'
-import { HANDLED, whatEnded } from './deal'
 
 /** What the pages of a bill are opened with. */
 export type BillQuery = Partial<

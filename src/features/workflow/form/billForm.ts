@@ -6,18 +6,18 @@ import { ask, code, pointHere, type Aid, type Form, type Option } from '@/engine
 import { workflowPhotos, type Photo } from '@/engines/photos'
 import { gcj02ToBd09 } from '@/platform/datum'
 import { prompt } from '@/platform/dialogs'
-import { events } from '@/platform/events'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { thisArea } from '@/config/thisArea'
 import { unbuiltHouseholds } from '../bill/construction'
 import { decisionOn, sendNow } from '../bill/decision'
+import { leaveForm } from '../bill/leave'
 import type { BillQuery } from '../bill/openBill'
 import { handedPeople, peopleNamed } from '../bill/people'
+import * as columns from '../billColumns'
+import type { Answers, FormColumn } from '../billColumns'
 import { workflowEdition } from '../edition'
 import { keepAndSend } from '../offline/keptBill'
-import * as columns from './billColumns'
-import type { Answers, FormColumn } from './billColumns'
 
 // No column has such a code.
 const REMARK = '.remark'
@@ -143,12 +143,6 @@ const askReason: Asks = async (answers, warning) => {
   const reason = await prompt({ title, value, placeholder: '请输入原因（选填）', confirmText })
   answers[REMARK] = reason ?? value
   return reason !== undefined
-}
-
-/** A bill below that is open closes itself. */
-export const leaveForm = (pages = 1) => {
-  events.emit('backh5')
-  return navigation.back(pages)
 }
 
 export const onTheWeb: BillFormManner = {

@@ -6,10 +6,10 @@ import { code, type Form } from '@/engines/forms'
 import type { List } from '@/engines/lists'
 import { toast, withLoading } from '@/platform/dialogs'
 import { noBill } from '../bill/openBill'
+import { firstAnswer, type Answers, type FormColumn } from '../billColumns'
 import { flowIcon } from '../lists/flowIcon'
 import { membersOf } from '../offline/householdRows'
 import { billForm, newBill } from './billForm'
-import { firstAnswer, type Answers, type FormColumn } from './billColumns'
 
 const CUSTOMER = 'cardno'
 /** What was found about the customer, by column. No column has such a code. */

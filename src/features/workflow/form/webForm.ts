@@ -5,10 +5,11 @@ import { navigation } from '@/platform/navigation'
 import type { BillEntry } from '../bill/billMenu'
 import { decisionOn, sendNow, sendsDecision, sentWords } from '../bill/decision'
 import { isDispatch } from '../bill/decisions'
+import { leaveForm } from '../bill/leave'
 import { columnValues, type OpenBill } from '../bill/openBill'
+import type { Answers } from '../billColumns'
 import { workflowEdition } from '../edition'
-import { billForm, leaveForm, ofOrders, onTheWeb } from './billForm'
-import type { Answers } from './billColumns'
+import { billForm, ofOrders, onTheWeb } from './billForm'
 
 const REASON = '.reason'
 

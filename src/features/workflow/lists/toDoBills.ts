@@ -2,11 +2,11 @@ import { getSelfUserTask, type BillRow } from '@/api/billLists'
 import { afterNone } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import { answerOf, type List, type SearchField } from '@/engines/lists'
+import { isOffLists, listsAreNew } from '../decisions/justSent'
 import { workflowEdition } from '../edition'
 import { billQuery, openedBill } from '../handOver'
 import { billCard, type BillLines } from './billCard'
 import { ownFlows } from './flows'
-import { hasLeft, listsAreNew } from './justDecided'
 
 const { owner, workno, namesFlow, namesSource } = workflowEdition
 
@@ -51,7 +51,7 @@ export const toDoBills: List<BillRow, keyof typeof billFields> = {
     const rows = answer.rows.toSorted((one, other) => number(other) - number(one))
     return searched ? { ...answer, rows } : answer
   },
-  isGone: (bill) => hasLeft(bill.单据编号),
+  isGone: (bill) => isOffLists(bill.单据编号),
   card: (bill) => billCard(bill, toDoLines),
   opens: (bill) => ({
     page: '/pages/data/dataDetail',

@@ -1,6 +1,6 @@
 import { stepsFrom, type BillColumn } from '@/api/bills'
 import { text } from '@/common/stored'
-import { checkOf, isEditable, isPhoto } from '../form/billColumns'
+import { checkOf, isEditable, isPhoto } from '../billColumns'
 import { membersOf } from './householdRows'
 
 type Members = Record<string, unknown>

@@ -3,7 +3,7 @@ import { getDealProcessInfo, getTaskDetail } from '@/api/bills'
 import { getProjectList, type HouseholdRecord } from '@/api/households'
 import { listFrom, number, text } from '@/common/stored'
 import { answerOf } from '@/engines/lists'
-import { currentAnswer } from '../bill/currentAnswer'
+import { upToDate } from '../decisions/justSent'
 import type { Contents } from './billRows'
 import {
   householdKey,
@@ -73,7 +73,7 @@ export async function findBill(
   { workno, cardno }: BillMarks,
 ): Promise<BillRow | undefined> {
   const filter = workno ? { workno } : cardno ? { hh: cardno } : {}
-  const { bills, problem } = await currentAnswer(() => allPages(filter), billno)
+  const { bills, problem } = await upToDate(() => allPages(filter), billno)
   const found = bills.get(billno)
   if (problem && !found) throw problem
   return found
@@ -113,5 +113,5 @@ export function contentsOf(bill: BillRow): Promise<Contents> {
     ])
     return { steps, households, flow }
   }
-  return currentAnswer(ask, billno)
+  return upToDate(ask, billno)
 }

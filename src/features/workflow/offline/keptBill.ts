@@ -9,9 +9,9 @@ import { RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
-import { EARLIER_COUNTS } from '../bill/deal'
+import { EARLIER_COUNTS } from '../decisions/deal'
+import { takeOffLists } from '../decisions/justSent'
 import { handOver } from '../handOver'
-import { leaveLists } from '../lists/justDecided'
 import { membersOf } from './householdRows'
 import { unsentHousehold } from './billRows'
 import { renewBill, renewed } from './mirror'
@@ -213,7 +213,7 @@ export async function keepAndSend(
   if (over) return over
   const sending = sendKept(bill.billno, stays)
   const told = await atMost(PATIENCE, sending)
-  if (!stays) leaveLists(bill.billno)
+  if (!stays) takeOffLists(bill.billno)
   if (told !== undefined) return told
   void tellLater(bill.title, sending).finally(() => renewed.value++)
   return '已保存，联网后上传'

@@ -11,9 +11,9 @@ import {
   type ListRow,
   type Opening,
 } from '@/engines/lists'
+import { isOffLists, listsAreNew } from '../decisions/justSent'
 import { workflowEdition } from '../edition'
 import { billCard, type BillLines } from '../lists/billCard'
-import { hasLeft, listsAreNew } from '../lists/justDecided'
 import { billFields, rightsAt } from '../lists/toDoBills'
 import { listedBill } from './billRows'
 import { handOverRow } from './keptBill'
@@ -86,7 +86,7 @@ export function openBills(lines: BillLines) {
       lacking = await billsWithoutContents()
       return table.load(ask)
     },
-    isGone: ({ billno }: KeptRow) => hasLeft(billno),
+    isGone: ({ billno }: KeptRow) => isOffLists(billno),
     card(row: KeptRow): CardContent {
       const card = billCard(listedBill(row), lines)
       return {

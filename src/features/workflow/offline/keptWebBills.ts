@@ -1,6 +1,6 @@
 import type { BillRow } from '@/api/billLists'
 import type { List } from '@/engines/lists'
-import { listsAreNew } from '../lists/justDecided'
+import { listsAreNew } from '../decisions/justSent'
 import { doneBills, openForm, TO_DO, webBills, webLines, type WebField } from '../lists/webBills'
 import { listedBill } from './billRows'
 import { openBills, type KeptRow } from './keptBills'

@@ -9,12 +9,12 @@ import { postWorkflow } from '@/http/mis'
 import { RequestFailed } from '@/http/failure'
 import { alert, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
+import { refreshed } from '../bill/refresh'
 import { billCard } from '../lists/billCard'
 import { households } from './billOutboxes'
 import { keepAndSend } from './keptBill'
 import { keptBills } from './keptBills'
 import { downloadBills } from './mirror'
-import { refreshed } from './refresh'
 
 vi.mock('@/http/mis', async (original) => ({
   ...(await original<object>()),

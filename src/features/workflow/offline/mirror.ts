@@ -11,7 +11,7 @@ import { Refused } from '@/http/failure'
 import { alert } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
-import { currentAnswer, noteSent } from '../bill/currentAnswer'
+import { noteSent, upToDate } from '../decisions/justSent'
 import {
   contents,
   forgotten,
@@ -130,7 +130,7 @@ const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
     const userno = storedText('userno')
     const isOver = () => storedText('userno') !== userno
     const ask = () => whereabouts(filter, userno)
-    const { now, missing, problem, isWhole } = await currentAnswer(ask)
+    const { now, missing, problem, isWhole } = await upToDate(ask)
     if (isOver()) return
     await follow(now, userno, true)
     if (isWhole) await together(withoutBill(userno))

@@ -16,7 +16,7 @@ import {
 import { billPhotos, workflowPhotos, type Photo, type PhotoPlace } from '@/engines/photos'
 import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
-import { workflowEdition } from '../edition'
+import { workflowEdition } from './edition'
 
 /** A column as a form fills it in. */
 export interface FormColumn extends BillColumn {

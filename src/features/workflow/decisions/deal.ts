@@ -12,7 +12,7 @@ import { isUnanswered } from '@/http/attempt'
 import { isWordless, Refused, RequestFailed } from '@/http/failure'
 import { networkType } from '@/platform/network'
 import { storage, storedText } from '@/platform/storage'
-import { noteSent } from './currentAnswer'
+import { noteSent } from './justSent'
 
 /** A decision as it went out, and the step for which it was made. */
 interface Made {

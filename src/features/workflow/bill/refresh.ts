@@ -1,10 +1,10 @@
 import { getTaskDetail } from '@/api/bills'
 import { text } from '@/common/stored'
-import { billKey, type BillQuery } from '../bill/openBill'
 import { handedOver } from '../handOver'
 import { rightsAt } from '../lists/toDoBills'
-import { handOverRow } from './keptBill'
-import { renewBill } from './mirror'
+import { handOverRow } from '../offline/keptBill'
+import { renewBill } from '../offline/mirror'
+import { billKey, type BillQuery } from './openBill'
 
 /**
  * Brings an open bill as the engine has it now, and gives what opens it then: nothing when it isn't the user's any
