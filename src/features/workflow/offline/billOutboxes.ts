@@ -8,6 +8,7 @@ import { billPhotoOutbox } from '@/engines/photos'
 import { isUnanswered } from '@/http/attempt'
 import { RequestFailed } from '@/http/failure'
 import { storedText } from '@/platform/storage'
+import { isStillWith } from '@/store/user'
 import { deal, isHandled } from '../decisions/deal'
 import { noteSent } from '../decisions/justSent'
 import { photosAsJson, withPhotos } from './decisionPhotos'
@@ -118,7 +119,7 @@ export const decisions = outbox({
     const decision = { processid: '', ...named, billno: text(billno) }
     const message = await decide(decision, text(stepname), isAgain)
     // Its maker has gone. It waits for him to send it again, and to hear this.
-    if (message && storedText('userno') !== maker) throw new RequestFailed({ statusCode: 401 })
+    if (message && !isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
     verdicts.set(decision.billno, message)
     return message ? { refused: 'all', message } : taken
   },

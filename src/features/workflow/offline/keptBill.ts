@@ -9,6 +9,7 @@ import { RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
+import { isStillWith } from '@/store/user'
 import { EARLIER_COUNTS } from '../decisions/deal'
 import { takeOffLists } from '../decisions/justSent'
 import { handOver } from '../handOver'
@@ -131,7 +132,7 @@ async function keep(
   if (outcome === 'done') return ''
   const open = await rowOf(billno)
   // It goes out in nobody else's name. Its maker finds it in his form again.
-  if (storedText('userno') !== maker) throw new RequestFailed({ statusCode: 401 })
+  if (!isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
   if (outcome === 'sent' && open?.stepname !== step.stepname)
     return verdictOn(billno) || EARLIER_COUNTS
   // What went out before was another decision.

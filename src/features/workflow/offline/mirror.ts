@@ -11,6 +11,7 @@ import { Refused } from '@/http/failure'
 import { alert } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
+import { isStillWith } from '@/store/user'
 import { noteSent, upToDate } from '../decisions/justSent'
 import {
   contents,
@@ -115,7 +116,7 @@ async function bringAll(
   const answered = asLongAsAnswered()
   let arrived = 0
   async function bring(bill: BillRow): Promise<void> {
-    if (storedText('userno') !== userno) return
+    if (!isStillWith(userno)) return
     await together(contents(bill, userno, await contentsOf(bill)))
   }
   reached(arrived, bills.length)
@@ -128,7 +129,7 @@ const bringBills = (filter: BillFilter, onlyNew: boolean): Promise<void> =>
   alone({ text: '正在下载待办' }, async (reached) => {
     void completeDictionary() // their forms choose from it
     const userno = storedText('userno')
-    const isOver = () => storedText('userno') !== userno
+    const isOver = () => !isStillWith(userno)
     const ask = () => whereabouts(filter, userno)
     const { now, missing, problem, isWhole } = await upToDate(ask)
     if (isOver()) return
@@ -185,7 +186,7 @@ async function marksOf(billno: string): Promise<BillMarks> {
 export async function renewBill(billno: string, marks?: BillMarks): Promise<boolean> {
   const userno = storedText('userno')
   const found = await findBill(billno, marks ?? (await marksOf(billno)))
-  if (storedText('userno') !== userno) return false
+  if (!isStillWith(userno)) return false
   await follow(new Map([[billno, found]]), userno)
   if (found) await together(contents(found, userno, await contentsOf(found)))
   renewed.value++
