@@ -104,6 +104,30 @@ test('who got no answer in the morning says so later, and can clock out in the e
   expect(await sent()).toEqual(['1001签到', '1002签到', '1001签退'])
 })
 
+test('a tap too many after the question about a clock-in ends no day', async ({
+  page,
+  context,
+  servers,
+}) => {
+  const clock = (name: RegExp) => page.getByRole('button', { name })
+  await context.setGeolocation(atTheSite)
+  await page.clock.install({ time: '2027-03-01T08:57:00+08:00' })
+  await signIn(page)
+  await openFromWorkbench(page, '签到')
+  await expect(page.getByText('当前位置:Halvenor水务')).toBeVisible()
+  await servers.fail('AppManage/checkWork', { gateway: 502 })
+  await clock(/上班打卡/).click()
+  await expect(page.getByText('服务器暂时无法访问')).toBeVisible()
+  await page.clock.fastForward('03:50:00')
+  await clock(/上班打卡/).click()
+  await clock(/^是$/).click()
+  await clock(/下班打卡/).click()
+  await expect(page.getByText('30秒内请勿重复操作')).toBeVisible()
+  await page.clock.fastForward('00:31')
+  await clock(/下班打卡/).click()
+  await expect(page.getByText('打卡成功')).toBeVisible()
+})
+
 test('a new password must be strong, ends the login and stays nowhere on the phone', async ({
   page,
 }) => {

@@ -16,6 +16,10 @@ const LOCK = 30_000
 const lockedUntil = new Map<string, number>()
 const lock = (userno: string) => lockedUntil.set(userno, performance.now() + LOCK)
 
+/** So soon after the tap that clocked him in nobody ends his day. */
+const HALF_DAY = 4 * 3_600_000
+const isRecent = ({ record }: Tap) => record.time > showTime(new Date(Date.now() - HALF_DAY))
+
 const doubtOf = ({ signType, record }: Tap) => ({
   title: '提示',
   content: `${record.time.slice(11, 16)}的${signType}结果不明，可能已成功。是否按已${signType}处理？`,
@@ -45,10 +49,13 @@ export function useClockIn() {
     const { next: signType } = await readDay()
     if (!signType) return
     const lost = lostTap(userno, signType)
-    const hasArrived = lost ? await decide(doubtOf(lost)) : false
+    if (!lost) return send(signType)
+    const hasArrived = await decide(doubtOf(lost))
     if (hasArrived === false) return send(signType, lost)
     lockedUntil.delete(userno) // nothing goes out
-    if (lost && hasArrived) await keep(lost, `已按${signType}处理`)
+    if (!hasArrived) return
+    if (isRecent(lost)) lock(userno) // the same key now clocks out
+    await keep(lost, `已按${signType}处理`)
   }
 
   /** `lost` may have arrived all the same: a refusal of this one says nothing of it. */
