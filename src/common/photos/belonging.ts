@@ -1,8 +1,8 @@
 import type { Condition } from '../sqllite_utils/condition'
 import type { Change } from '../sqllite_utils/sqlutil'
 import { text } from '../stored'
-import { taskKey, taskKeySql, type TaskLike } from '../tasks'
-import { kinds, listsOf, readingTables, workIn, type PhotographedTable } from './photoKinds'
+import { readingTables, taskKey, taskKeySql, type TaskLike } from '../tasks'
+import { kinds, listsOf, workIn, type PhotographedTable } from './photoKinds'
 
 // A photo is known by the customer or, for meter tasks, by the task's id, and belongs to the one task that `task`
 // names. Photos without it are from before there were such names, or belong to the customer whatever his tasks.

@@ -18,7 +18,7 @@ export {
 } from './belonging'
 export { clearNameless, clearSaved, DAMAGED_FOLDER } from './clearSaved'
 export { keepPicture } from './keepPicture'
-export { media, type PhotoKind, type ReadingTable } from './photoKinds'
+export { media, type PhotoKind } from './photoKinds'
 export { withoutLostPhotos } from './lostPhotos'
 export { inspectionPath, newInspectionPath, newPhotoName, photoPath, savedPath } from './photoName'
 export {

@@ -1,4 +1,4 @@
-import type { TaskTable } from '../tasks'
+import { readingTables, type TaskTable } from '../tasks'
 
 /** Tasks that are photographed, by the table that keeps them. */
 interface Work {
@@ -28,11 +28,6 @@ export type PhotographedTable = keyof typeof works
 export const workIn = (table: PhotographedTable): Work => works[table]
 export const isPhotographed = (table: string): table is PhotographedTable =>
   Object.hasOwn(works, table)
-
-/** Reviews and re-reads keep the lists of their photos in rows of their own. */
-export const readingTables = ['tb_task', 'tb_task_fh', 'tb_task_fc'] as const
-/** A reading can be taken into them: the month's tasks, reviews and readings to take again. */
-export type ReadingTable = (typeof readingTables)[number]
 
 /** A meter task's list is cut by the places of its photos: each but the last ends with a comma, too. */
 export const placesBeforeLast = ['HB1', 'HB2', 'CB1', 'CB2'] as const satisfies readonly string[]

@@ -15,11 +15,20 @@ export {
   isTask,
   isTaskTable,
   namedBy,
+  readingTables,
   taskKey,
   taskKeySql,
   TASK_GONE,
   taskTables,
+  type ReadingTable,
   type TaskLike,
   type TaskTable,
 } from './taskTables'
+export {
+  allUnsaved,
+  typedDraft,
+  unsavedFigure,
+  unsavedFigures,
+  type Unsaved,
+} from './unsavedFigures'
 export { unsentCount, unsentCounts, type UnsentCount } from './unsentCounts'

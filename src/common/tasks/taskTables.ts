@@ -83,6 +83,10 @@ export const taskTables = {
 
 export type TaskTable = keyof typeof taskTables
 
+/** A reading can be taken into them: the month's tasks, reviews and readings to take again. */
+export const readingTables = ['tb_task', 'tb_task_fh', 'tb_task_fc'] as const
+export type ReadingTable = (typeof readingTables)[number]
+
 export const isTaskTable = (table: string): table is TaskTable => Object.hasOwn(taskTables, table)
 
 /** What a task is known by, whether it comes from the database, a server or a page. */

@@ -9,10 +9,10 @@ import {
   recordPhoto,
   type PhotographedMeter,
   type PhotoRecord,
-  type ReadingTable,
 } from '@/common/photos'
 import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
+import type { ReadingTable } from '@/common/tasks'
 import { takePhoto } from '@/platform/camera'
 import { showLoading, toast, type Loading } from '@/platform/dialogs'
 import { files } from '@/platform/files'

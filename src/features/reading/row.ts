@@ -4,7 +4,7 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { storedText } from '@/platform/storage'
 import type { SqlValue } from '@/platform/database'
 
-export type { ReadingTable } from '@/common/photos'
+export type { ReadingTable } from '@/common/tasks'
 
 export type ReadingColumn = (keyof TableRow<'tb_task'> | 'extendId') & string
 

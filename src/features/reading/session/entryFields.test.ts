@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { insertSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { unsavedFigures } from '@/common/tasks'
 import { change, downloadBook, first, open, stored, usual } from './openBook.fake'
 import { setUsertype } from '../actions/changeCustomer'
 import { phone } from '../phone/services.fake'
@@ -12,7 +13,6 @@ import { meterDetail } from '../profiles/meterDetail'
 import { nembra } from '../profiles/nembra'
 import { unreadable } from '../rules/rowTests'
 import type { ReadingSession } from '../session'
-import { unsavedFigures } from '../upload/unsavedFigures'
 
 beforeEach(downloadBook)
 

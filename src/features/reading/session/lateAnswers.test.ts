@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { together } from '@/common/sqllite_utils/sqlutil'
+import { unsavedFigures } from '@/common/tasks'
 import { changeField } from '../actions/changeCustomer'
 import { edits } from '../parts/customerEdits'
 import { phone } from '../phone/services.fake'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import type { ReadingSession } from '../session'
-import { unsavedFigures } from '../upload/unsavedFigures'
 import { deferred, downloadBook, first, holdServer, open, stored, usual } from './openBook.fake'
 
 // What was begun at one customer is answered when the reader stands at another one, or at the first one again.

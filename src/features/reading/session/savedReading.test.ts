@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import { unsavedFigures } from '@/common/tasks'
 import { storage } from '@/platform/storage'
 import { change, downloadBook, open, stored, usual } from './openBook.fake'
 import type { ReadingSession } from '../session'
 import { phone } from '../phone/services.fake'
-import { unsavedFigures } from '../upload/unsavedFigures'
 
 beforeEach(downloadBook)
 

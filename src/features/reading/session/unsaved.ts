@@ -1,5 +1,5 @@
+import { typedDraft } from '@/common/tasks'
 import type { ReadingTable, TaskRow } from '../row'
-import { typedDraft } from '../upload/unsavedFigures'
 import type { Entry } from './readingState'
 
 const typed = [

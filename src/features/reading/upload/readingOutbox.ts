@@ -13,7 +13,7 @@ import {
   type Taken,
 } from './colleaguesReadings'
 import { CAME_EARLY, copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
-import { withoutCorrected } from './unsavedFigures'
+import { withoutCorrected } from './withoutCorrected'
 import { emptied, usualTraces } from '../rules/savedColumns'
 
 // Both accept by the number alone: readings that they leave out must not count as sent.

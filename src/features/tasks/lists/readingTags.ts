@@ -1,8 +1,9 @@
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { nameOf } from '@/common/coded'
 import { flag, text } from '@/common/stored'
+import { unsavedFigure, type ReadingTable } from '@/common/tasks'
 import type { CardLine, CardTag } from '@/engines/lists'
-import { unsavedFigure, type ReadingTable, type TaskRow } from '@/features/reading'
+import type { TaskRow } from '@/features/reading'
 
 type Reading = Partial<
   Pick<

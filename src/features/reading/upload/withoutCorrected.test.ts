@@ -1,11 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { typedDraft, unsavedFigures } from '@/common/tasks'
 import { storage } from '@/platform/storage'
 import type { ReadingTable } from '../row'
 import { readingOutbox, type PostReadings } from './readingOutbox'
 import { uploadForms, type UploadForm } from './sentRecord'
-import { typedDraft, unsavedFigures } from './unsavedFigures'
 
 const task = { meterNo: 'M', sheetNo: 'S', finished: 1, isupload: 0, copyUser: '1001', thisTO: 473 }
 const post = vi.fn<PostReadings>(async () => ({ refused: [], message: '' }))

@@ -1,0 +1,82 @@
+import { draftOf, draftsBeginning } from '@/common/drafts'
+import { all, type Condition } from '@/common/sqllite_utils/condition'
+import type { TableRow } from '@/common/sqllite_utils/schema'
+import { selectSql } from '@/common/sqllite_utils/sqlutil'
+import { flag, number, text } from '@/common/stored'
+import { storedText } from '@/platform/storage'
+import { readingTables, taskKey, taskKeySql, type ReadingTable, type TaskLike } from './taskTables'
+
+type TaskRow = TaskLike<'tb_task'>
+
+// A reader types and is called away. What he typed waits in a draft until he saves it or drops it.
+
+const PREFIX = 'typed '
+
+/** What a reader has typed for a task and not saved. A new period is another task. */
+export const typedDraft = <V extends object>(table: ReadingTable, row: TaskRow) =>
+  draftOf<V>(PREFIX + taskKey(table, row))
+
+const figures = { thisTO: '本期行至', waterSupplement: '补充水量', extrateFee: '管网维修费' }
+type Figure = keyof typeof figures
+type Typed = Partial<Record<Figure, string>>
+
+/** A figure that isn't what would be sent: 本期行至 475. */
+export interface UnsavedFigure {
+  label: string
+  typed: string
+  /** What was saved before. */
+  saved: string
+}
+
+function firstUnsaved(row: TaskRow, typed: Typed): UnsavedFigure | undefined {
+  const isUnsaved = (figure: Figure) => {
+    // Nothing else would be sent without a reading.
+    if (!flag(row.finished)) return figure === 'thisTO' && Boolean(typed.thisTO)
+    return typed[figure] !== undefined && number(typed[figure]) !== number(row[figure])
+  }
+  const found = (Object.keys(figures) as Figure[]).find(isUnsaved)
+  return (
+    found && {
+      label: figures[found],
+      typed: typed[found] || (found === 'thisTO' ? '已清空' : '0'),
+      saved: flag(row.finished) ? text(row[found]) || '0' : '',
+    }
+  )
+}
+
+/** What the reader has typed for the task and not saved. */
+export function unsavedFigure(table: ReadingTable, row: TaskRow): UnsavedFigure | undefined {
+  const typed = !flag(row.isupload) && typedDraft<Typed>(table, row).answers()
+  return typed ? firstUnsaved(row, typed) : undefined
+}
+
+export interface Unsaved extends UnsavedFigure {
+  table: ReadingTable
+  row: Partial<TableRow<'tb_task'>> & { rowid: number }
+}
+
+/** All tasks with such a figure, the user's own or those of a colleague. */
+export async function unsavedFigures(
+  table: ReadingTable,
+  only: Condition | string = 'isupload is not 1',
+  user = storedText('userno'),
+): Promise<Unsaved[]> {
+  const drafts = draftsBeginning<Typed>(`${PREFIX}${table}|`, user)
+  if (!drafts.size) return []
+  const names = JSON.stringify([...drafts.keys()].map((id) => id.slice(PREFIX.length)))
+  const typed = { sql: `${taskKeySql(table)} in (select value from json_each(?))`, values: [names] }
+  const { sql, values } = all(only, typed)
+  const rows = await selectSql<Unsaved['row']>(
+    `select rowid, * from ${table} where ${sql} order by rowid`,
+    'smartphone',
+    values,
+  )
+  return rows.flatMap((row) => {
+    const figure = firstUnsaved(row, drafts.get(PREFIX + taskKey(table, row))!)
+    return figure ? { table, row, ...figure } : []
+  })
+}
+
+/** All that the user has typed and not saved, whatever the reading is for. */
+export const allUnsaved = async (): Promise<Unsaved[]> =>
+  (await Promise.all(readingTables.map((table) => unsavedFigures(table)))).flat()
