@@ -9,16 +9,16 @@ export function useWriting() {
   let ending: ReturnType<typeof setTimeout> | undefined
   let fullHeight = 0
   let keyboardIsOpen = false
+  /** The tap that ends the writing still has to reach what is under the finger, before the keypad lies there. */
+  const end = () => (ending = setTimeout(() => (writes.value = false)))
   const listeners = {
     focusin({ target }: FocusEvent) {
       clearTimeout(ending)
+      if (!(target as Element).matches('input:read-write, textarea:read-write')) return end()
       if (!writes.value) fullHeight = innerHeight
-      writes.value = (target as Element).matches('input:read-write, textarea:read-write')
+      writes.value = true
     },
-    focusout() {
-      // The tap that ends the writing still has to reach what is under the finger, before the keypad lies there.
-      ending = setTimeout(() => (writes.value = false))
-    },
+    focusout: end,
   }
 
   /** The back key closes the phone's keyboard, but leaves the cursor in the field: the keypad would stay away. */

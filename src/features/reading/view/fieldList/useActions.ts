@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { chooseFrom } from '@/common/chooseFrom'
 import { coded } from '@/common/coded'
 import type { Coded } from '@/common/dictionary'
@@ -20,6 +21,7 @@ async function showPop(session: ReadingSession) {
   const nameOf = ({ pam, pav }: Coded) => (profile.stateChange === 'coded' ? coded(pam, pav) : pav)
   const chosen = await chooseFrom(state.codes.waterstatus, nameOf, '用水状态')
   if (chosen) await setUsertype(session, chosen)
+  return chosen !== undefined
 }
 
 async function baserice(session: ReadingSession) {
@@ -42,6 +44,7 @@ function onPaper({ state }: ReadingSession, openedAt: string): TaskRow | undefin
 export function useActions(
   session: ReadingSession,
   keys: ReturnType<typeof useKeys>['actions'],
+  typeReading: () => void,
   own?: ReadingActions,
 ) {
   const openedAt = session.services.now()
@@ -50,7 +53,12 @@ export function useActions(
     ...commonActions,
     ...links,
     ...forms,
-    showPop,
+    async showPop(session) {
+      if (!(await showPop(session))) return
+      // A question that has just closed gives the cursor back to the pencil first.
+      await nextTick()
+      typeReading()
+    },
     baserice,
     cancelZero,
     showCost,
