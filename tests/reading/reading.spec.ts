@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, goOffline, photograph, reading, screen, tap } from '../steps'
+import { dialog, goOffline, key, photograph, reading, screen, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -277,4 +277,21 @@ test('on a small phone with large type a long reading stands there whole', async
   const [shown, whole] = await field.evaluate((input) => [input.clientWidth, input.scrollWidth])
   expect(whole).toBeLessThanOrEqual(shown)
   expect(shown).toBeGreaterThan(100)
+})
+
+test('with the largest type the account number, 上传 and the first keys stay in sight', async ({
+  page,
+}) => {
+  await reader.open(at(12))
+  const record = reading(page)
+  const account = record.getByText(at(12), { exact: true })
+  for (const [width, height] of [
+    [240, 427], // 360 × 640 at 150 %
+    [206, 435], // 412 × 870 at 200 %
+  ]) {
+    await page.setViewportSize({ width, height })
+    for (const part of [account, key(record, '1'), key(record, '上传')])
+      await expect(part).toBeInViewport({ ratio: 1 })
+    expect((await account.boundingBox())!.height).toBeLessThan(30) // on one line
+  }
 })
