@@ -5,7 +5,7 @@ import { person } from '@/engines/forms/person.fake'
 import { downloadTasks } from '@/features/tasks'
 import { RequestFailed } from '@/http/failure'
 import { useMemoryDatabase } from '@/platform/database.memory'
-import { confirm, toast } from '@/platform/dialogs'
+import { alert, confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { inspectionRun } from './inspectionRun'
@@ -83,6 +83,33 @@ it('ends an inspection that the server ended already, though nobody heard of it'
   await taps('巡检结束')
   expect(trackOf('A')).toBeUndefined()
   expect(await states()).toEqual(['A,1,1,0', 'B,0,0,'])
+})
+
+it.each<[string, string[], boolean]>([
+  ['has the same remark', ['无异常'], true],
+  ['may have an earlier remark', ['正常', '无异常'], false],
+  ['was told by somebody else', [], false],
+])('an inspection that is over at the server, which %s', async (_, lost, isKnown) => {
+  const first = await person(() => inspectionRun('A'))
+  await first.taps('巡检开始')
+  for (const remark of lost) {
+    vi.mocked(patrolTaskUpdate).mockRejectedValueOnce(new RequestFailed({ statusCode: 500 }))
+    await first.enters({ '巡检备注：': remark })
+    await first.taps('巡检结束')
+  }
+  const { enters, taps } = await person(() => inspectionRun('A'))
+  await enters({ '巡检备注：': '无异常' })
+  // A clear refusal says nothing about the earlier tries.
+  vi.mocked(patrolTaskUpdate).mockResolvedValue({ code: 500, msg: '巡检任务已结束' })
+  await taps('巡检结束')
+  const over = { ...task('A'), finished: 1, isupload: 1 }
+  vi.mocked(patrolDataDown).mockResolvedValue({ code: 200, data: [over, task('B')] })
+  await taps('巡检结束')
+  expect(vi.mocked(toast).mock.lastCall?.[0] === '提交成功').toBe(isKnown)
+  expect(vi.mocked(alert).mock.lastCall?.[0].title === '巡检已结束').toBe(!isKnown)
+  expect(
+    await selectSql('select checkremark, isupload from tb_task_xj where finished = 1'),
+  ).toEqual([{ checkremark: '无异常', isupload: 1 }])
 })
 
 it("a colleague's inspection neither hinders nor shows, and goes on when he is back", async () => {

@@ -6,13 +6,14 @@ import { flag, text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
-import { mayHaveArrived } from '@/http/attempt'
+import { attempt, mayHaveArrived } from '@/http/attempt'
 import { isWordless, Refused } from '@/http/failure'
 import { accepted } from '@/http/mis'
-import { toast, withLoading } from '@/platform/dialogs'
+import { alert, toast, withLoading } from '@/platform/dialogs'
 import { getLocation, LocationError } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
+import { noteInDoubt, remarksInDoubt } from './endsInDoubt'
 import {
   endTrack,
   resumeTrack,
@@ -78,10 +79,18 @@ async function isOverAtServer(checkid: string): Promise<boolean> {
   return data.some(({ checkId, isupload }) => text(checkId) === checkid && flag(isupload))
 }
 
-/** A server whose answer was lost refuses to end an inspection twice. */
-async function endAtServer(checkid: string, remark: string): Promise<void> {
+/**
+ * Gives whether the server has this remark. One whose answer was lost refuses to end an inspection twice, and doesn't
+ * tell which remark it took.
+ */
+async function endAtServer(checkid: string, remark: string): Promise<boolean> {
+  const earlier = remarksInDoubt(checkid)
+  const send = () => accepted(patrolTaskUpdate(checkid, remark))
   try {
-    await accepted(patrolTaskUpdate(checkid, remark))
+    await attempt(send, (isInDoubt) =>
+      noteInDoubt(checkid, isInDoubt ? [...earlier, remark] : earlier),
+    )
+    return true
   } catch (error) {
     if (mayHaveArrived(error)) {
       const trouble = isWordless(error) ? '网络异常' : '服务器暂时无法访问'
@@ -89,6 +98,7 @@ async function endAtServer(checkid: string, remark: string): Promise<void> {
     }
     const isOver = error instanceof Refused && (await isOverAtServer(checkid).catch(() => false))
     if (!isOver) throw error
+    return earlier.length > 0 && earlier.every((each) => each === remark)
   }
 }
 
@@ -96,11 +106,15 @@ const end = (checkid: string): Action<Run> => ({
   text: '巡检结束',
   before: [hasGps, { at: 'remark', text: '请填写巡检备注原因' }, ask('是否结束巡检')],
   async run({ remark: checkremark }) {
-    await endAtServer(checkid, checkremark)
+    const isKnown = await endAtServer(checkid, checkremark)
     endTrack(checkid)
     await keep(checkid, { isupload: 1, isSuspend: 0, checkremark })
-    return '提交成功'
+    noteInDoubt(checkid)
+    if (isKnown) return '提交成功'
+    void alert({ title: '巡检已结束', content: '服务器可能没有收到您最后填写的备注，请告知管理员' })
+    return ''
   },
+  findsOut: true,
   after: openAgain,
 })
 
@@ -110,6 +124,7 @@ const report = (checkid: string): Action<Run> => ({
     await keep(checkid, { checkremark })
     return ''
   },
+  sendsNothing: true,
   after() {
     storage.set('managetype', { clientId: '', address: '', checkid })
     return navigation.open('/pages/data/dcopy/EnginReport')
