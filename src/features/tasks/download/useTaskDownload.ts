@@ -1,5 +1,9 @@
 import { chooseFrom } from '@/common/chooseFrom'
+import { oneAtATime } from '@/common/oneAtATime'
+import { text } from '@/common/stored'
 import { isOffered, type OtherDownload } from '@/common/taskDownloads'
+import { unsavedFigures } from '@/common/tasks'
+import { tenAtMost } from '@/common/tenAtMost'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
@@ -22,13 +26,27 @@ const others: Record<OtherDownload, AnyDownload> = {
   普查数据下载: censusDownload,
 }
 
+/** What was typed and never saved ends with its month. */
+async function unsavedWords(): Promise<string> {
+  const typed = (await unsavedFigures('tb_task')).filter(({ saved }) => !saved)
+  if (!typed.length) return ''
+  const customers = typed.map(({ row }) => text(row.clientName) || text(row.clientId))
+  return `${tenAtMost(customers)}的读数已录入但未保存。如有新一期抄表任务，未保存的读数将被清除`
+}
+
 /** The download page: the reader's books, and the way from the tap to the tasks on the phone. */
 export function useTaskDownload() {
   const choice = useBookChoice()
   const byBook = thisArea.sheetNoDownData || isSwitchedOn('listupfortypecheck')
   if (!runningDownload.value) arrivedBooks.value = []
 
-  const downloadReadings = () => (byBook ? downloadChosenBooks() : downloadTasks(readingDownload))
+  /** Who has chosen readings from the list is asked only where something can be lost. */
+  async function downloadReadings({ isChosen }: { isChosen: boolean }) {
+    const unsaved = await unsavedWords()
+    const content = ['是否下载数据', choice.spelled.value, unsaved].filter(Boolean).join('\n')
+    const isMeant = (isChosen && !unsaved) || (await confirm({ title: '提示', content }))
+    if (isMeant) await (byBook ? downloadChosenBooks() : downloadTasks(readingDownload))
+  }
 
   async function downloadChosenBooks() {
     if (!choice.books.value.length) await withLoading('正在下载中...', choice.load)
@@ -40,18 +58,17 @@ export function useTaskDownload() {
   async function chooseKind() {
     const offered = (Object.keys(others) as OtherDownload[]).filter(isOffered)
     const kinds = [
-      { name: '抄表数据下载', run: downloadReadings },
+      { name: '抄表数据下载', run: () => downloadReadings({ isChosen: true }) },
       ...offered.map((name) => ({ name, run: () => downloadTasks(others[name]) })),
     ]
     const kind = await chooseFrom(kinds, ({ name }) => name, '下载列表')
     await kind?.run()
   }
 
-  async function start() {
-    if (thisArea.showTemplate) return chooseKind()
-    const content = ['是否下载数据', choice.spelled.value].filter(Boolean).join('\n')
-    if (await confirm({ title: '提示', content })) await downloadReadings()
-  }
+  /** The phone looks for unsaved readings first: a second tap meanwhile asks no second time. */
+  const { alone } = oneAtATime()
+  const start = () =>
+    alone({}, () => (thisArea.showTemplate ? chooseKind() : downloadReadings({ isChosen: false })))
 
   return { ...choice, byBook, start }
 }
