@@ -6,6 +6,7 @@ import importX from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
 import globals from 'globals'
 import ts from 'typescript-eslint'
+import { slips } from './scripts/slips.mjs'
 
 /** Which features each feature may use, through their `index.ts` only. */
 const features = {
@@ -110,9 +111,13 @@ export default defineConfig(
   {
     files: ['**/*.{ts,vue}'],
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
+    plugins: { slips },
     rules: {
       // Work whose end nobody awaits fails unseen: where that is meant, `void` says so.
       '@typescript-eslint/no-floating-promises': 'error',
+      'slips/lost-await': ['error', 'error-handling-correctness-only'],
+      'slips/promise-as-answer': ['error', { checksVoidReturn: false }],
+      'slips/each-unawaited': 'error',
       // The type checker knows better.
       'no-undef': 'off',
       'vue/multi-word-component-names': 'off',
@@ -152,7 +157,7 @@ export default defineConfig(
   {
     files: ['src/**/*.{ts,vue}'],
     ignores: ['src/platform/**', 'src/**/*.test.ts'],
-    rules: { 'no-restricted-globals': ['error', ...thePhone] },
+    rules: { 'no-restricted-globals': ['error', ...thePhone], 'slips/unseen-refusal': 'error' },
   },
   {
     files: ['tests/**/*.ts'],

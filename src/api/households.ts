@@ -88,7 +88,9 @@ export function getProjectList(
     issplitpage: '1',
     ifbackfill: state === '2' ? '1' : '0',
   }
-  return accepted(bySuccess(postWorkflow('getProjectList', { data: JSON.stringify(body) })))
+  return accepted(
+    bySuccess<Households>(postWorkflow('getProjectList', { data: JSON.stringify(body) })),
+  )
 }
 
 /** The households of a bill whose meters are to be checked. */

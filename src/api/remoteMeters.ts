@@ -2,7 +2,7 @@ import { showTime } from '@/common/util'
 import { settings } from '@/config/settings'
 import { RequestFailed } from '@/http/failure'
 import { httpUtil } from '@/http/httpUtil'
-import { bodyOf, isOk, type MisReply } from '@/http/mis'
+import { bodyOf, isOk, type Agreed, type MisReply } from '@/http/mis'
 import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
 import type { StoredValue } from './StoredValue'
@@ -46,7 +46,7 @@ async function ask<Reply extends MisReply>(
   method: string,
   cardNo: string,
   { operator, ...more }: { operator?: '1' | '-1'; [member: string]: string | undefined } = {},
-): Promise<Reply> {
+): Promise<Agreed<Reply>> {
   const { url, appId } = settings.remoteMeters
   const address = `${absoluteUrl(url)}Corvanet/device/netmetercmd.action?method=${method}`
   const asked = { operator, requestTime: showTime(), userNo: storedText('userno'), appId, cardNo }

@@ -80,8 +80,13 @@ export async function byEither<Reply extends MisReply>(request: Promise<Reply>):
   return isYes(reply) ? { ...reply, code: undefined } : reply
 }
 
+/** A reply in which the server agreed: nothing is left to be judged. */
+export type Agreed<Reply> = Omit<Reply, 'code' | 'success'>
+
 /** The reply when the server agreed; rejects `Refused` with its words otherwise. */
-export async function accepted<Reply extends MisReply>(request: Promise<Reply>): Promise<Reply> {
+export async function accepted<Reply extends MisReply>(
+  request: Promise<Reply>,
+): Promise<Agreed<Reply>> {
   const reply = await request
   if (agrees(reply)) return reply
   throw new Refused({ data: reply })

@@ -48,7 +48,7 @@ export function approval(): Form<Approval> {
   const values = { state: granted, verifyinfo: '' }
   const result = text(application.审批结果)
   if (result !== '未审批')
-    return { values, fields: told({ ...lines, 审批结果: result }), actions: [] }
+    return { id: undefined, values, fields: told({ ...lines, 审批结果: result }), actions: [] }
   return {
     id: `approval ${text(application.延时编号)}`,
     values,

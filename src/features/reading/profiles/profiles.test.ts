@@ -1,4 +1,10 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
+import {
+  copyTaskColumns,
+  rereadTaskColumns,
+  reviewTaskColumns,
+} from '@/common/sqllite_utils/schema/downloadColumns'
+import { editions } from '@/config/editions'
 import type { ReadingProfile } from '../profile'
 import type { ReadingColumn } from '../row'
 import { columnsToWrite, type Reading } from '../rules/savedColumns'
@@ -36,6 +42,33 @@ test('every screen is tried by tryScreens', () => {
     'ulvassoFamily', // is no screen, but what several share
   ]
   expect(screens.map(([name]) => name).filter((name) => !known.includes(name))).toEqual([])
+})
+
+const pages = import.meta.glob<string>('@/pages/**/copyMeterDetail*.vue', {
+  eager: true,
+  query: '?raw',
+  import: 'default',
+})
+const ownScreens = editions.filter((edition) => screens.some(([name]) => name === edition))
+test.each(ownScreens)('%s opens the screen of its name', async (edition) => {
+  vi.resetModules()
+  vi.stubEnv('VITE_EDITION', edition)
+  const { readingScreen } = await import('../readingScreen')
+  const page = pages[`/src${readingScreen([])({}, 0).page}.vue`]
+  expect(page, 'see readingScreen.ts').toContain(`:profile="${edition}"`)
+})
+
+const downloaded = {
+  tb_task: copyTaskColumns,
+  tb_task_fh: reviewTaskColumns,
+  tb_task_fc: rereadTaskColumns,
+}
+const evidence = ['PhotoFile', 'voiceFile', 'videoFile']
+test.each(Object.entries(uploadForms))('each column sent by the %s form has a value', (_, form) => {
+  const saved = screens.flatMap(([, { save }]) => Object.keys(columnsToWrite(save, aReading)))
+  const known = [...saved, ...evidence, ...downloaded[form.table]].join().toLowerCase().split(',')
+  const empty = sentColumns(form).filter((column) => !known.includes(column.toLowerCase()))
+  expect(empty, 'neither downloaded nor saved: see downloadColumns.ts').toEqual([])
 })
 
 describe.each(screens)('%s', (name, { upload, save, entry, usage: rules }) => {

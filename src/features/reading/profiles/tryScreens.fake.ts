@@ -6,6 +6,7 @@ import { useMemoryDatabase } from '@/platform/database.memory'
 import { phone } from '../phone/services.fake'
 import type { ReadingProfile } from '../profile'
 import type { ReadingColumn, ReadingTable, TaskRow } from '../row'
+import { usageOf } from '../rules/usage'
 import { ReadingSession } from '../session'
 
 type Columns = Partial<Record<ReadingColumn, string | number>>
@@ -158,6 +159,16 @@ export function tryScreens({ screens, saves, arrows }: Demands) {
 
     test.each(saves)('%j for %j: %j', async (typed, customer, happens) => {
       expect(await save(profile, typed, customer)).toEqual(happens)
+    })
+
+    test('with an exchanged meter the water of the old one counts, too', () => {
+      const usage = (customer: Customer, oldTo: string) => {
+        const exchanged = { userState: '04:换表', state: 1, newTO: '0', oldTo, changewater: oldTo }
+        const row = { ...usualCustomer, ...customer, ...exchanged, rowid: 1 }
+        return usageOf(profile.usage, 300, row)
+      }
+      const forgotten = saves.filter(([, own]) => usage(own, '120') === usage(own, '130'))
+      expect(forgotten, 'a usage rule passes over the old meter').toEqual([])
     })
 
     test.each(Object.entries(arrows))('the arrows of %s: %s', async (tab, customers) => {
