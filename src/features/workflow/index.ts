@@ -12,8 +12,8 @@ export {
 } from './bill/openBill'
 export { showPoint } from './bill/billPlace'
 export { photosOnServer } from './billColumns'
-export { isHandled } from './decisions/deal'
 export { noteSent } from './decisions/justSent'
+export { isHandled } from './decisions/mayGoOut'
 export {
   billQuery,
   handedOver,

@@ -226,7 +226,7 @@ describe('a decision about an open bill', () => {
     const data = [{ stepname: '派工', statusname: '未完成' }]
     vi.mocked(postWorkflow).mockClear().mockResolvedValue({ success: 1, data })
     await (await person(() => decisionsInApp(bill({}, '12')))).taps('同意')
-    expect(vi.mocked(postWorkflow).mock.calls.map(([path]) => path)).toEqual(['getDealProcessInfo'])
+    expect(decisions()).toBe(0)
     expect(toast).toHaveBeenLastCalledWith('该单据已被处理', { icon: 'fail' })
   })
 

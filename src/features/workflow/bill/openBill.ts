@@ -11,7 +11,8 @@ import { NothingOpened } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { toast } from '@/platform/dialogs'
-import { HANDLED, whatEnded } from '../decisions/deal'
+import { whatEnded } from '../decisions/deal'
+import { HANDLED } from '../decisions/mayGoOut'
 import { handedOver, handOverLatest } from '../handOver'
 import { keptDecision, type KeptDecision } from '../offline/keptBill'
 
@@ -122,8 +123,8 @@ export async function openAtStep(
   returned: () => Promise<void>,
   leave: () => unknown,
 ): Promise<OpenBill | undefined> {
-  const { billno = '', stepname, currentstep } = query
-  const ended = await atMost(PATIENCE, whatEnded(billno, stepname ?? currentstep))
+  const { billno = '', processid = '', stepname, currentstep } = query
+  const ended = await atMost(PATIENCE, whatEnded({ billno, processid }, stepname ?? currentstep))
   const bill = ended ? undefined : await openBill(query)
   if (bill && (!stepname || bill.step.stepname === stepname)) return bill
   await returned()

@@ -5,11 +5,13 @@ import { batchUpdateProjectData, getProjectList } from '@/api/households'
 import { takeBillPhotoAway } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { dropTable, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { thisArea } from '@/config/thisArea'
 import { leftBehind } from '@/engines/outbox'
 import { Refused, RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
+import { sendNow } from '../bill/decision'
 import { keepAndSend, keptDecision } from './keptBill'
 import { households, isNeededByDecision, offlineWork, sendDecision } from './billOutboxes'
 
@@ -146,16 +148,17 @@ describe("a form's decision", () => {
   const decision = { billno: 'B9', processid: 'P9', note: '好' }
   const decide = () => keepAndSend(bill, decision, { note: '好' })
   const rows = () => selectSql(`select finished, refusal from tb_sys_data where billno = 'B9'`)
+  const voided = '该单据已被处理，您的处理未被采用'
   const no = (msg: string) => new Refused({ data: { msg } })
   const lost = () => new RequestFailed({ errMsg: 'cut' })
-  /** The flow record: who was done with which step, and where the bill stands. */
-  const flow = (done: [step: string, by: string][], at = '') =>
-    vi
-      .mocked(getDealProcessInfo)
-      .mockResolvedValue([
-        ...done.map(([stepname, dealname]) => ({ stepname, statusname: '已完成', dealname })),
-        ...(at ? [{ stepname: at, statusname: '未完成' }] : []),
-      ])
+  /** The engine tells who was done with which step, and where the bill stands. */
+  const flow = (done: [step: string, by: string][], at = '') => {
+    vi.mocked(getTaskDetail).mockResolvedValue(at ? [{ stepname: at } as BillStep] : [])
+    vi.mocked(getDealProcessInfo).mockResolvedValue([
+      ...done.map(([stepname, dealname]) => ({ stepname, statusname: '已完成', dealname })),
+      ...(at ? [{ stepname: at, statusname: '未完成' }] : []),
+    ])
+  }
 
   it('is kept until it can go, and opens its bill again when it is refused', async () => {
     vi.mocked(dealBill).mockRejectedValueOnce(new RequestFailed({}))
@@ -200,11 +203,17 @@ describe("a form's decision", () => {
     beforeEach(() => {
       storage.set('username', '陈立国')
       vi.mocked(dealBill).mockRejectedValueOnce(lost()).mockResolvedValue({})
+      flow([], '维修')
     })
     const requests = () => vi.mocked(dealBill).mock.calls.length
+    const returned = (maker: string): [string, string][] => [
+      ['维修', maker],
+      ['回访', '周晓梅'],
+    ]
 
     it.each<[string, [string, string][], string, object, number]>([
       ['is done where he has the next step, too', [['维修', '陈立国']], '回访', { taken: 1 }, 1],
+      ['is done where its bill is over', [['维修', '陈立国']], '', { taken: 1 }, 1],
       ["is void after somebody else's", [['维修', '刘大勇']], '回访', { left: [{}] }, 1],
       ['is void where the bill was taken back', [['受理', '韩月']], '派工', { left: [{}] }, 1],
       [
@@ -213,6 +222,20 @@ describe("a form's decision", () => {
         '维修',
         { taken: 1 },
         2,
+      ],
+      [
+        'is done though a colleague has returned the bill since',
+        returned('陈立国'),
+        '维修',
+        { taken: 1 },
+        1,
+      ],
+      [
+        'is void if it never arrived, and the bill came back from elsewhere',
+        returned('刘大勇'),
+        '维修',
+        { left: [{ reason: voided }] },
+        1,
       ],
     ])('%s', async (_, done, at, sent, times) => {
       await decide()
@@ -229,16 +252,17 @@ describe("a form's decision", () => {
       expect(await sendDecision('B9')).toMatchObject({ taken: 1 })
     })
 
-    it('waits until the engine tells where the bill stands', async () => {
+    it('waits while nobody tells where the bill stands, and is left to an engine that shows none', async () => {
       await decide()
-      for (const silent of [lost(), no('无权限')]) {
-        vi.mocked(getDealProcessInfo).mockRejectedValueOnce(silent)
-        await sendDecision('B9')
-      }
-      flow([])
+      vi.mocked(getDealProcessInfo).mockRejectedValueOnce(lost())
       await sendDecision('B9')
       expect(requests()).toBe(1)
       expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+      vi.mocked(getDealProcessInfo).mockRejectedValue(no('无权限'))
+      vi.mocked(getTaskDetail).mockResolvedValue([])
+      vi.mocked(dealBill).mockRejectedValue(no('该单据已被处理'))
+      expect((await sendDecision('B9')).left).toMatchObject([{ reason: '该单据已被处理' }])
+      expect(await rows()).toEqual([])
     })
 
     it('is asked about, too, if an earlier version of the app has sent it', async () => {
@@ -257,6 +281,18 @@ describe("a form's decision", () => {
       expect(told).toBe('该单据已被处理，以您上次提交的内容为准')
       expect(requests()).toBe(1)
       expect(await rows()).toEqual([])
+    })
+
+    it('counts, whatever was corrected since, though a colleague has returned the bill', async () => {
+      await decide()
+      vi.mocked(confirm).mockResolvedValue(true)
+      flow(returned('陈立国'), '维修')
+      const told = await keepAndSend(bill, { ...decision, note: '改' }, { note: '改' })
+      expect(told).toBe('该单据已被处理，以您上次提交的内容为准')
+      expect(requests()).toBe(1)
+      // What he decides about the returned bill is another decision.
+      expect(await decide()).toBe('')
+      expect(requests()).toBe(2)
     })
 
     it('counts so, too, if a colleague has the phone when the engine tells', async () => {
@@ -290,11 +326,11 @@ describe("a form's decision", () => {
     storage.set('username', '陈立国')
     vi.mocked(dealBill).mockResolvedValue({})
     flow([[step, '陈立国']], '回访')
+    if (!told) vi.mocked(getTaskDetail).mockResolvedValue([{ stepname: '维修' } as BillStep])
     expect(await decide()).toBe(told)
     expect(dealBill).toHaveBeenCalledTimes(told ? 0 : 1)
   })
 
-  const voided = '该单据已被处理，您的处理未被采用'
   it.each<[string, Error, Error | string, string]>([
     ['waits while nobody tells where its bill stands', lost(), lost(), '本地缓存成功'],
     ['is none for the next step, also without a record', lost(), '回访', voided],
@@ -322,6 +358,26 @@ describe("a form's decision", () => {
     expect(await first).toBe('')
     expect(await second).toBe('该单据已被处理，以您上次提交的内容为准')
     expect(dealBill).toHaveBeenCalledOnce()
+  })
+
+  it('is told not to count if it waits while a button decides the same step', async () => {
+    thisArea.isShowAgency = true
+    let answer = (_: object) => {}
+    vi.mocked(dealBill).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+    const button = sendNow({ ...decision, note: '键' }, '维修')
+    await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
+    let upload = (_: { fileid: string }) => {}
+    await onPhone('pht_record_billno', photo('B9', '0', '9.jpg'))
+    await files.save('9.jpg', new Blob(['photo']))
+    vi.mocked(uploadBillFile).mockReturnValue(new Promise((resolve) => (upload = resolve)))
+    const form = decide()
+    await vi.waitFor(() => expect(uploadBillFile).toHaveBeenCalled())
+    answer({})
+    await button
+    upload({ fileid: 'F9' })
+    expect(await form).toBe('该单据已被处理，以您上次提交的内容为准')
+    expect(dealBill).toHaveBeenCalledOnce()
+    thisArea.isShowAgency = false
   })
 
   it('is not taken for an earlier one that was refused', async () => {

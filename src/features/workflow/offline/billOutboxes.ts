@@ -1,4 +1,3 @@
-import type { Decision } from '@/api/bills'
 import { batchUpdateProjectData } from '@/api/households'
 import { problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -9,8 +8,9 @@ import { isUnanswered } from '@/http/attempt'
 import { RequestFailed } from '@/http/failure'
 import { storedText } from '@/platform/storage'
 import { isStillWith } from '@/store/user'
-import { deal, isHandled } from '../decisions/deal'
+import { deal } from '../decisions/deal'
 import { noteSent } from '../decisions/justSent'
+import { isHandled, NOT_TAKEN } from '../decisions/mayGoOut'
 import { photosAsJson, withPhotos } from './decisionPhotos'
 import { builtAtEngine } from './engineBills'
 import { householdKeySql, membersOf, type KeptHousehold } from './householdRows'
@@ -80,21 +80,6 @@ export const households = outbox({
 /** What is only saved stays with the user, who goes on with it at the same step. */
 export const isSaved = ({ dealtype }: Record<string, unknown>): boolean => dealtype === '2'
 
-/** What the engine's answer to the last decision about each bill means for its user; nothing if it was taken. */
-const verdicts = new Map<string, string>()
-export const verdictOn = (billno: string): string => verdicts.get(billno) ?? ''
-
-/** Gives why the decision wasn't taken, if its bill has moved on without it. */
-async function decide(decision: Decision, stepname: string, isAgain: boolean): Promise<string> {
-  try {
-    return await deal(decision, stepname, { isAgain, isOnCopy: true })
-  } catch (error) {
-    const reason = problemText(error)
-    if (!isHandled(reason)) throw error
-    return `${reason}，您的处理未被采用`
-  }
-}
-
 /** What was decided about bills. Their households have to be there before. */
 export const decisions = outbox({
   title: '待办数据',
@@ -117,10 +102,13 @@ export const decisions = outbox({
     // One that went out before may have been taken.
     if (lacks && !isAgain) return { refused: 'all', message: lacks }
     const decision = { processid: '', ...named, billno: text(billno) }
-    const message = await decide(decision, text(stepname), isAgain)
+    const dealing = deal(decision, text(stepname), { isAgain, isOnCopy: true })
+    const message = await dealing.catch((error: unknown) => {
+      if (!isHandled(problemText(error))) throw error
+      return NOT_TAKEN
+    })
     // Its maker has gone. It waits for him to send it again, and to hear this.
     if (message && !isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
-    verdicts.set(decision.billno, message)
     return message ? { refused: 'all', message } : taken
   },
   taken: ({ uparams }) =>

@@ -10,13 +10,14 @@ import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { isStillWith } from '@/store/user'
-import { EARLIER_COUNTS } from '../decisions/deal'
+import { noteOverruled, wordsOn } from '../decisions/deal'
 import { takeOffLists } from '../decisions/justSent'
+import { EARLIER_COUNTS } from '../decisions/mayGoOut'
 import { handOver } from '../handOver'
 import { membersOf } from './householdRows'
 import { unsentHousehold } from './billRows'
 import { renewBill, renewed } from './mirror'
-import { decisions, isSaved, sendDecision, verdictOn } from './billOutboxes'
+import { decisions, isSaved, sendDecision } from './billOutboxes'
 
 const ownRow = (billno: string) => ({
   sql: 'billno = ? and userno = ?',
@@ -63,8 +64,9 @@ export async function keptDecision(billno: string): Promise<KeptDecision | undef
   return { reason: text(row.refusal), answers: membersOf(row.answers) }
 }
 
-/** Takes a bill off the phone that the engine has moved on. */
+/** Takes a bill off the phone that a decision has moved on. Whoever waits for another one hears that it didn't count. */
 export async function forgetBill(billno: string): Promise<void> {
+  if (flag((await rowOf(billno))?.finished)) noteOverruled(billno)
   const { sql, values } = ownRow(billno)
   await together([
     { sql: `delete from tb_sys_data where ${sql}`, values },
@@ -113,6 +115,8 @@ async function correct(billno: string, decided: { uparams: string; answers: stri
   if (outcome === 'unclear') {
     if (!(await confirm({ title: '提示', content: UNCLEAR }))) throw new Problem('未作修改')
     outcome = await decisions.takeBack(waiting, change, { sure: true })
+    // The engine may have the earlier one all the same: it will be asked.
+    if (outcome === 'done') doubtsOf('tb_sys_data').raise([waiting])
   }
   return outcome
 }
@@ -134,7 +138,7 @@ async function keep(
   // It goes out in nobody else's name. Its maker finds it in his form again.
   if (!isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
   if (outcome === 'sent' && open?.stepname !== step.stepname)
-    return verdictOn(billno) || EARLIER_COUNTS
+    return wordsOn(billno) || EARLIER_COUNTS
   // What went out before was another decision.
   if (open) doubtsOf('tb_sys_data').settle([{ rowid: open.rowid, name: open.title }])
   const { sql, values } = ownRow(billno)
@@ -189,7 +193,7 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
   }
   if (row) throw new Problem(text(row.refusal))
   await follow(billno, before, stays)
-  return left[0]?.reason ?? verdictOn(billno)
+  return left[0]?.reason ?? wordsOn(billno)
 }
 
 /** Its user has gone on, has perhaps put the phone away, and may even have left it to a colleague. */
