@@ -1,5 +1,6 @@
 import { thisArea } from '@/config/thisArea'
 import { storage, storedText } from '@/platform/storage'
+import { isStillWith } from '@/store/user'
 import { dictionary } from './dictionary'
 import { downloadDictionaries, fullDownload, type DictionaryDownload } from './dictionaryDownload'
 import { FLOWS_OF, flowKeys, flowSteps } from './dictionarySteps'
@@ -34,6 +35,6 @@ async function complete(begun?: () => void): Promise<string[]> {
     if (state === 'failed') failed.push(name)
   })
   // Who has signed in meanwhile was told to wait for this.
-  const isReplaced = storage.get('hasLogin') && storedText('userno') !== userno
+  const isReplaced = storage.get('hasLogin') && !isStillWith(userno)
   return isReplaced ? complete(begun) : failed
 }

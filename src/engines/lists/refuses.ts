@@ -2,8 +2,8 @@ import type { Searched } from './list'
 
 export const NOTHING_ASKED = '请输入查询条件'
 
-/** For a search that needs a condition. */
-export const refusesNone = (searched: Searched): string | false =>
+/** For a search that needs at least one condition. */
+export const refusesEmpty = (searched: Searched): string | false =>
   !Object.keys(searched).length && NOTHING_ASKED
 
 /** For one that takes a single condition. */

@@ -1,6 +1,6 @@
 import { findStrayMeters, type FoundMeter } from '@/api/census'
 import { isSet, text } from '@/common/stored'
-import { answerOf, NOTHING_FOUND, refusesNone, type List } from '@/engines/lists'
+import { answerOf, NOTHING_FOUND, refusesEmpty, type List } from '@/engines/lists'
 import type { Line } from '@/engines/records'
 import { meaning } from './surveyAnswers'
 
@@ -16,7 +16,7 @@ export const strayMeters: List<FoundMeter, 'address' | 'meterNo'> = {
       { name: 'address', label: '地址' },
       { name: 'meterNo', label: '表身号', scans: true },
     ],
-    refuses: refusesNone,
+    refuses: refusesEmpty,
   },
   load: async ({ searched = {}, size }) =>
     answerOf(await findStrayMeters(searched, size), NOTHING_FOUND),

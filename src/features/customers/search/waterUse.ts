@@ -1,7 +1,7 @@
 import { findClients, type ClientInfo, type ClientKey } from '@/api/customers'
 import { dictionary, spellName } from '@/common/dictionary'
 import { isSet, number, text } from '@/common/stored'
-import { answerOf, NOTHING_FOUND, refusesNone, type List } from '@/engines/lists'
+import { answerOf, NOTHING_FOUND, refusesEmpty, type List } from '@/engines/lists'
 import { told } from '../told'
 import { customerKeys } from './customerSearch'
 
@@ -15,7 +15,7 @@ export const waterUse: List<ClientInfo, ClientKey> = {
     oneAtATime: true,
     keepsRows: true,
     fields: customerKeys,
-    refuses: refusesNone,
+    refuses: refusesEmpty,
   },
   load: async ({ searched = {} }) => answerOf(await findClients(searched), NOTHING_FOUND),
   card: (customer) => ({

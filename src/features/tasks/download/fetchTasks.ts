@@ -47,7 +47,7 @@ export async function download(task: AnyDownload, arrived?: Arrived): Promise<Ou
 export async function receive(task: AnyDownload, arrived?: Arrived): Promise<Outcome> {
   const askedBy = storedText('userno')
   try {
-    const reply = await currentAnswer(task, arrived)
+    const reply = await freshReply(task, arrived)
     // His tasks would pass for those of whoever has signed in since.
     if (!isStillWith(askedBy)) return { result: 'failed', words: '登录人员已变更，请重新下载' }
     if (!isOk(reply)) return { result: 'failed', words: failureText({ data: reply }) }
@@ -62,10 +62,10 @@ export async function receive(task: AnyDownload, arrived?: Arrived): Promise<Out
  * The reader works on while tasks arrive. Once a result has reached the server meanwhile, the answer is older
  * than that and would bring the task back as open: the server is asked again.
  */
-async function currentAnswer(task: AnyDownload, arrived?: Arrived): Promise<MisReply> {
+async function freshReply(task: AnyDownload, arrived?: Arrived): Promise<MisReply> {
   const before = await countSent(task)
   const reply = await task.request(arrived)
-  return (await countSent(task)) > before ? currentAnswer(task, arrived) : reply
+  return (await countSent(task)) > before ? freshReply(task, arrived) : reply
 }
 
 async function countSent({ table }: AnyDownload): Promise<number> {

@@ -22,7 +22,7 @@ import {
   inBook,
   meter,
   READ,
-  refusesNoneOrSeveral,
+  refusesAllButOne,
   UNREAD,
 } from './customerLists'
 
@@ -123,7 +123,7 @@ export function useCustomersAgain(kind: Again, sheetNo: string) {
     grows: 10,
     search: {
       fields: [searchFields.clientId, searchFields.address],
-      refuses: refusesNoneOrSeveral,
+      refuses: refusesAllButOne,
     },
     card: (row) => ({
       ...heading(row),

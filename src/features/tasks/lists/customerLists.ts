@@ -4,7 +4,7 @@ import { flag, text } from '@/common/stored'
 import { UNSENT } from '@/common/tasks'
 import { tasksEdition } from '../edition'
 import {
-  refusesNone,
+  refusesEmpty,
   refusesSeveral,
   fromTable,
   type CardLine,
@@ -68,8 +68,8 @@ export const searchFields = {
   meterNumber: { label: '水表编号', name: 'meterNumber' },
 } satisfies Record<string, SearchField<Name>>
 
-export const refusesNoneOrSeveral = (searched: Searched) =>
-  refusesSeveral(searched) || refusesNone(searched)
+export const refusesAllButOne = (searched: Searched) =>
+  refusesSeveral(searched) || refusesEmpty(searched)
 
 /** The customers of a book. */
 export const inBook = (sheetNo: string) => is('sheetNo', sheetNo)
@@ -134,7 +134,7 @@ const editionList = {
       searchFields.address,
       ...tasksEdition.listSearch.map((name) => searchFields[name]),
     ],
-    refuses: refusesNoneOrSeveral,
+    refuses: refusesAllButOne,
   },
   card: (row) => ({
     ...heading(row),

@@ -14,9 +14,9 @@ import type { KeptTask, Work } from './works'
 const MAY_BE_THERE = '之前有一次上传结果不明，服务器可能已收到'
 
 type Waiting = KeptTask & { rowid: number }
-type Photo = Waiting & { ipath: string; place: string; refusal: string | null }
+type Photo = Waiting & { ipath: string; slot: string; refusal: string | null }
 
-const places: Record<string, string> = {
+const slots: Record<string, string> = {
   HB1: '拆表底度',
   HB2: '新表起度',
   HB3: '表柱',
@@ -51,7 +51,7 @@ export function useWaiting({ table, workType }: Work) {
       `select rowid, * from "${table}" where ${UNSENT} and ${own.sql} order by rowid`,
     )
     photos.value = await select(
-      `select "${table}".*, photo.rowid, photo.ipath, photo.type place, photo.refusal
+      `select "${table}".*, photo.rowid, photo.ipath, photo.type slot, photo.refusal
         from "${table}" join pht_record photo on ${waits}
         where finished is 1 and (${isBehind} or photo.refusal is not null)
           and "${table}".rowid in (select rowid from "${table}" where ${own.sql})`,
@@ -96,7 +96,7 @@ export function useWaiting({ table, workType }: Work) {
     photos.value.map((photo) => ({
       key: `photo ${photo.rowid}`,
       ...about(photo),
-      about: places[photo.place],
+      about: slots[photo.slot],
       photo: photo.ipath,
       reason:
         text(photo.refusal) ||

@@ -7,7 +7,7 @@ import { tasksEdition } from '../../edition'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import {
-  refusesNone,
+  refusesEmpty,
   fromGroups,
   type Group,
   type List,
@@ -119,7 +119,7 @@ export function books(areaCode?: string): List<Book, BookDetail> {
       ? {
           fields: searches,
           endsWithPage: true,
-          refuses: refusesNone,
+          refuses: refusesEmpty,
           leads,
         }
       : undefined,
