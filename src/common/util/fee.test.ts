@@ -47,6 +47,9 @@ describe('one price', () => {
     }),
   )
 
+  it('rounds half a fen up', () =>
+    expect(fee({}, 1, { prices: price('11', 1.105, 1.25) }).actArrayMoney).toBe('2.36'))
+
   it('tells by "NaN" that a price is not a number', () =>
     expect(fee({}, 1, { prices: price('11', 'undefined') }).actArrayMoney).toBe('NaN'))
 

@@ -1,4 +1,5 @@
 import { codeOf } from '@/common/coded'
+import { roundedYuan } from '@/common/money'
 import { flag, number, text } from '@/common/stored'
 
 /** One price part of a price code: what a cubic metre costs. */
@@ -68,8 +69,6 @@ const parts = {
 }
 type Part = keyof typeof parts
 
-const money = (yuan: number) => yuan.toFixed(2)
-
 /** The stored price of each part of the given codes; undefined when there is no price at all. */
 function pricesOf(codes: readonly string[], rows: readonly PriceRow[]) {
   const own = rows.filter((row) => codes.includes(row.code))
@@ -105,8 +104,8 @@ function monthsSince(previous: unknown, today: Date): number {
 
 function singlePrice(task: FeeTask, { prices }: FeeParameters, used: number): string {
   const price = pricesOf(priceCodesOf(task.waterType, prices), prices)
-  if (!price) return money(NaN)
-  return money(Object.values(price).reduce((sum, each) => sum + used * Number(each), 0))
+  if (!price) return roundedYuan(NaN)
+  return roundedYuan(Object.values(price).reduce((sum, each) => sum + used * Number(each), 0))
 }
 
 /**
@@ -142,10 +141,10 @@ function blend({ shares, prices }: FeeParameters, used: number, noSewage: boolea
       hwaterPrice: price.basic,
       hwaterSe: price.sewage,
       hwaterTa: price.surcharge,
-      slje: money(basic),
-      wsje: money(sewage),
-      wtje: money(surcharge),
-      zongjine: money(surcharge + (noSewage ? 0 : sewage) + basic),
+      slje: roundedYuan(basic),
+      wsje: roundedYuan(sewage),
+      wtje: roundedYuan(surcharge),
+      zongjine: roundedYuan(surcharge + (noSewage ? 0 : sewage) + basic),
     }
   })
 }
@@ -176,7 +175,7 @@ function tiered(
     const other = Number(basic) + Number(surcharge) + Number(pressure) + Number(resource)
     fee += water * other + water * sewageShare * Number(sewage)
   })
-  return money(fee)
+  return roundedYuan(fee)
 }
 
 /** What a reading would cost. An estimate for the screen: the server bills. */
@@ -196,7 +195,7 @@ export function estimateFee(
     const total = blendWaterFee.reduce((sum, item) => sum + Number(item.zongjine), 0)
     return {
       thisWaterNum,
-      actArrayMoney: money(blendWaterFee.length ? total : NaN),
+      actArrayMoney: roundedYuan(blendWaterFee.length ? total : NaN),
       blendWaterFee,
       thisWaterFeeInfo: '',
       stepWaterPrice: '',

@@ -1,6 +1,7 @@
 import { dictionary, findEntry } from '@/common/dictionary'
+import { fen, inYuan } from '@/common/money'
 import { pointOf, pointText } from '@/common/position'
-import { flag, number, text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { bd09ToGcj02 } from '@/platform/datum'
 import { edits } from '../parts/customerEdits'
 import {
@@ -15,6 +16,7 @@ import type { ReadingProfile } from '../profile'
 import type { TaskRow } from '../row'
 import type { ReadingCheck, Comparison } from '../rules/checks'
 import { lastUsage, type Reference } from '../rules/reference'
+import { priceTimesUsage } from '../rules/savedColumns'
 import { acrossTwoMeters, forwards } from '../rules/usage'
 import { lowerIsSavedWhereAllowed, notLower, typed } from '../rules/usualChecks'
 import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
@@ -48,20 +50,16 @@ const muchForItsType: Comparison = {
   doubtsUsage: true,
 }
 
-const fen = (yuan: unknown) => Math.round(number(yuan) * 100)
-const feeOf = ({ waterPrice }: TaskRow, usage?: number) =>
-  usage === undefined ? '' : (number(waterPrice) * usage).toFixed(2)
-
 /** What the account holds once this reading is paid. `fee` is there when the server has charged it already. */
 function left(row: TaskRow, { usage, fee }: Seen): string {
-  const charge = flag(row.finished) ? fee || row.sfje : feeOf(row, usage)
-  return ((fen(row.balance) - fen(row.arrearsMoney) - fen(charge)) / 100).toFixed(2)
+  const charge = flag(row.finished) ? fee || row.sfje : priceTimesUsage(row, usage)
+  return inYuan(fen(row.balance) - fen(row.arrearsMoney) - fen(charge))
 }
 
 const accountAfter: ReadingField = { label: '累计余额', shows: left, red: fields.arrears.red }
 const thisFee: ReadingField = {
   label: '本期水费',
-  shows: (row, { usage }) => (flag(row.finished) ? text(row.sfje) : feeOf(row, usage)),
+  shows: (row, { usage }) => (flag(row.finished) ? text(row.sfje) : priceTimesUsage(row, usage)),
 }
 const customerType: ReadingField = {
   label: '用户类型',

@@ -20,6 +20,8 @@ const maximumAndAverage: Case[] = [
   ['130', { avgwaterNum: 20 }, saved({ byyl: 30, sfje: '75.00' })],
   ['125', { avgwaterNum: 60 }, asked(below)],
   ['119', { avgwaterNum: 60, lastWaterNum: 1 }, saved({ byyl: 19, sfje: '47.50' })],
+  ['119', { waterPrice: '2.945' }, saved({ byyl: 19, sfje: '55.96' })],
+  ['119', { waterPrice: 'undefined' }, saved({ byyl: 19, sfje: '' })],
 ]
 
 tryScreens({

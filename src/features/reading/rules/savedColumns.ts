@@ -1,3 +1,4 @@
+import { roundedYuan } from '@/common/money'
 import { isSet, number } from '@/common/stored'
 import type { ReadingColumn, TaskRow } from '../row'
 import type { Facts } from './checks'
@@ -37,8 +38,9 @@ export type SavedColumn = keyof typeof values
 /** Written by every screen. A fee that one of them left out would stay that of an earlier reading. */
 const alwaysSaved = ['thisTO', 'memoInfo', 'thisCopyDate', 'thiswaterfee'] satisfies SavedColumn[]
 
-function priceTimesUsage({ waterPrice }: TaskRow, usage: number | undefined): string {
-  return isSet(waterPrice) && usage !== undefined ? (number(waterPrice) * usage).toFixed(2) : ''
+/** The estimated fee; '' while the price or the usage is unknown. */
+export function priceTimesUsage({ waterPrice }: TaskRow, usage: number | undefined): string {
+  return isSet(waterPrice) && usage !== undefined ? roundedYuan(number(waterPrice) * usage) : ''
 }
 
 export type ColumnValues = Partial<Record<ReadingColumn, string | number>>
