@@ -1,4 +1,5 @@
 import { createApp, reactive } from 'vue'
+import { iconFor } from './dialogs/iconFor'
 import { askUser, loadings, notice, questions, type ShownToast } from './dialogs/state'
 import { closeOnAnyBackKey, onRelaunch } from './navigation'
 import { topPage } from './navigation/PageStack'
@@ -45,12 +46,6 @@ function question(options: Parameters<typeof askUser>[0]) {
   const answer = askUser(options)
   void loadDialogs()
   return answer
-}
-
-/** Servers and forms tell in words alone how something went. */
-function iconFor(text: string): ShownToast['icon'] {
-  if (/失败|异常|错误|未\S*成功/.test(text)) return 'fail'
-  return /成功|完毕/.test(text) ? 'success' : 'none'
 }
 
 /** A short word that goes away by itself; a failure stays long enough to be read. */

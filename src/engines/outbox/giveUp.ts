@@ -1,4 +1,4 @@
-import { confirm, toast } from '@/platform/dialogs'
+import { confirm, toast, withLoading } from '@/platform/dialogs'
 import type { ChangeOutcome } from './outbox'
 import type { NamedRow } from './statements'
 
@@ -11,14 +11,14 @@ const ask = (content: string) => confirm({ title: '提示', content, confirmText
 
 /** Gives up a row that the server will never take, once its user has agreed. True when it is over. */
 export const askToGiveUp = (box: Box, row: NamedRow, what = `户号${row.name}的${box.title}`) =>
-  askToGiveUpAll(box, [row], what, '已填写的内容会被清除')
+  askToGiveUpAll(box, [row], what)
 
 /** The same for several at once. `outcome` tells what becomes of them. */
 export async function askToGiveUpAll(
   box: Box,
   rows: readonly NamedRow[],
   what: string,
-  outcome: string,
+  outcome = '已填写的内容会被清除',
 ): Promise<boolean> {
   if (!(await ask(`${what}将不再上传，${outcome}。是否放弃？`))) return false
   const outcomes = await giveUp(box, rows, false)
@@ -35,6 +35,10 @@ export async function askToGiveUpAll(
 
 async function giveUp(box: Box, rows: readonly NamedRow[], sure: boolean) {
   const outcomes: ChangeOutcome[] = []
-  for (const row of rows) outcomes.push(await box.giveUp(row, { sure }))
+  const work = async () => {
+    for (const row of rows) outcomes.push(await box.giveUp(row, { sure }))
+  }
+  // Hundreds take some seconds.
+  await (rows.length > 1 ? withLoading('正在放弃...', work) : work())
   return outcomes
 }

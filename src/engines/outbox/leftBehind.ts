@@ -2,11 +2,15 @@ import { onlyFrom, type Sent } from './sent'
 
 // How the user hears of what stayed on the phone after a sending.
 
+/** 张三（照片未上传） */
+export const withReason = ({ name, reason }: Sent['left'][number]) =>
+  reason ? `${name}（${reason}）` : name
+
 /** By name: 张三（照片未上传）、李四（户号不存在）. Without any, what stopped the sending. Empty when all went out. */
 export const leftBehind = (results: readonly Pick<Sent, 'left' | 'stop' | 'message'>[]): string =>
   results
     .flatMap(({ left }) => left)
-    .map(({ name, reason }) => (reason ? `${name}（${reason}）` : name))
+    .map(withReason)
     .join('、') ||
   (results.find(({ stop }) => stop)?.message ?? '')
 

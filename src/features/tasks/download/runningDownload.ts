@@ -27,7 +27,7 @@ export const arrivedBooks = shallowRef<readonly string[]>([])
 
 /** Another upload may not be enough: somebody has to look into it. */
 async function leadToRefused(words: string, refused: number): Promise<void> {
-  const content = `${words}\n其中${refused}户被服务器拒绝，请先在“抄表上传”中处理。`
+  const content = `${words}\n其中${refused}户无法上传，请先在“抄表上传”中处理。`
   if (await confirm({ title: '提示', content, confirmText: '抄表上传' }))
     void navigation.open('/pages/data/dataUpload')
 }

@@ -3,7 +3,7 @@ import { uploadOrRefuse } from '@/api/salary'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { OVERTAKEN } from '@/features/reading'
-import { chooseOne, confirm } from '@/platform/dialogs'
+import { chooseOne, confirm, withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { noteReadingPeriod } from '../readingPeriod'
@@ -70,6 +70,19 @@ it('sends one again that may only have come too early, and no other', async () =
 })
 
 it.each([
+  ['overtaken', '这部分水量已计入之后的抄表'],
+  ['c', '这部分水量将计入下一次抄表'],
+  ['new', '已填写的内容会被清除'],
+])('says what becomes of the water of %s', async (clientId, outcome) => {
+  noteReadingPeriod('202702')
+  const { of, giveUp } = await open()
+  await giveUp(of(clientId))
+  expect(confirm).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ content: expect.stringContaining(outcome) }),
+  )
+})
+
+it.each([
   ['one', 0, ['a']],
   ['all of his own with the same reason', 1, ['a', 'b']],
   ['none', undefined, []],
@@ -77,10 +90,10 @@ it.each([
   noteReadingPeriod('202702')
   vi.mocked(chooseOne).mockResolvedValue(choice)
   vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(withLoading).mockImplementation((_, work) => work({ say() {}, close() {} }))
   const { of, giveUp } = await open()
   await giveUp(of('a'))
   const opened = await selectSql('select clientId from tb_task where finished = 0')
   expect(opened.map(({ clientId }) => clientId)).toEqual(given)
-  for (const [{ content }] of vi.mocked(confirm).mock.calls)
-    expect(content).toContain('计入下一次抄表')
+  expect(withLoading).toHaveBeenCalledTimes(given.length > 1 ? 1 : 0)
 })

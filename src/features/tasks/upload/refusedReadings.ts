@@ -5,7 +5,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn, ownTasks, UNSENT } from '@/common/tasks'
 import type { ListRow, Opening } from '@/engines/lists'
-import { askToGiveUp, askToGiveUpAll, onlyFrom, refusalOf } from '@/engines/outbox'
+import { askToGiveUpAll, onlyFrom, refusalOf } from '@/engines/outbox'
 import {
   bookScreen,
   CAME_EARLY,
@@ -71,6 +71,14 @@ type Refused = Awaited<ReturnType<typeof refusedOf>>[number]
 
 const named = ({ row }: Refused) => ({ rowid: row.rowid, name: row.clientId })
 
+const oneOf = (refused: Refused) => ({ rows: [refused], whose: `户号${refused.clientId}` })
+
+/** What becomes of the water, where that isn't plain. */
+function outcomeOf({ reason, isLate }: Refused): string | undefined {
+  if (reason === OVERTAKEN) return '这部分水量已计入之后的抄表'
+  return isLate ? '这部分水量将计入下一次抄表' : undefined
+}
+
 /** Readings, reviews and re-reads that the server refused as they stand. Who was put right and sent is gone. */
 export function useRefusedReadings(changed: () => void) {
   const readings = shallowRef<Refused[]>([])
@@ -90,30 +98,23 @@ export function useRefusedReadings(changed: () => void) {
   }
 
   async function giveUp(refused: Refused) {
+    const chosen = refused.isLate ? await chooseLate(refused) : oneOf(refused)
+    if (!chosen) return
     const box = readingOutbox(refused.kind.form)
-    const isOver = refused.isLate
-      ? await giveUpLate(box, refused)
-      : await askToGiveUp(box, named(refused))
-    if (!isOver) return
+    const what = `${chosen.whose}的${refused.isLate ? '上期' : ''}${box.title}`
+    if (!(await askToGiveUpAll(box, chosen.rows.map(named), what, outcomeOf(refused)))) return
     changed()
     await load()
   }
 
   /** Readings of the last period hold up the new one, and one reason may have met many of them. */
-  async function giveUpLate(box: ReturnType<typeof readingOutbox>, refused: Refused) {
+  async function chooseLate(refused: Refused) {
     const alike = readings.value.filter(
       ({ isLate, isColleagues, reason }) => isLate && !isColleagues && reason === refused.reason,
     )
-    const one = { rows: [refused], whose: `户号${refused.clientId}` }
+    if (alike.length === 1) return oneOf(refused)
     const many = { rows: alike, whose: `原因相同的${alike.length}户` }
-    const chosen =
-      alike.length > 1
-        ? await chooseFrom([one, many], ({ whose }) => whose, '放弃上期抄表数据')
-        : one
-    if (!chosen) return false
-    const what = `${chosen.whose}的上期抄表数据`
-    const outcome = '这部分水量将计入下一次抄表'
-    return askToGiveUpAll(box, chosen.rows.map(named), what, outcome)
+    return chooseFrom([oneOf(refused), many], ({ whose }) => whose, '放弃上期抄表数据')
   }
 
   return { readings, sendAgain, correct, giveUp }

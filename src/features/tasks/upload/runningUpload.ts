@@ -1,7 +1,9 @@
 import { countPhotos, listPhotos, media, withoutLostPhotos } from '@/common/photos'
-import { awaitedWords, countLeft, leftBehind, type Sent } from '@/engines/outbox'
+import { awaitedWords, countLeft, withReason, type Sent } from '@/engines/outbox'
+import { tenAtMost } from '@/common/tenAtMost'
 import { photoOutbox, SENDING_PHOTOS, tellPhotosLeft } from '@/engines/photos'
 import { alert, confirm, toast } from '@/platform/dialogs'
+import { iconFor } from '@/platform/dialogs/iconFor'
 import { networkType } from '@/platform/network'
 import { oneAtATime } from '@/common/oneAtATime'
 import { everyReading, type ResultUpload } from './uploads'
@@ -55,6 +57,12 @@ function wordsOf(upload: ResultUpload, sent: Sent): string | undefined {
   return sent.left.length ? undefined : upload.nothing
 }
 
+/** An accepting server may have taken nothing all the same. */
+function serverWords({ taken, message }: Sent): string {
+  if (taken) return `上传成功,${message},`
+  return message && iconFor(message) !== 'success' ? `${message},` : ''
+}
+
 /** Whoever was refused, by name or alone, unless one reason for all has been told. */
 function tellRefused(sent: Sent): void {
   const { taken, named, left, message, unanswered } = sent
@@ -67,9 +75,9 @@ function tellRefused(sent: Sent): void {
       `服务器返回的户号与上传的数据不符，本次数据均未标记为已上传，请核对后再上传。户号:${customers}`,
     )
   else if (named.length && named.length === names.size)
-    tell(`上传成功,${message},总表户号未上传,户号:${customers}`)
+    tell(`${serverWords(sent)}总表户号未上传,户号:${customers}`)
   else if (left.length && !unanswered && (taken || reasons.size > 1 || !message))
-    tell(`以下数据未上传，户号：${leftBehind([sent])}`)
+    tell(`以下数据未上传，户号：${tenAtMost(left.map(withReason))}`)
 }
 
 /** Sends every photo that waits, of readings and of meter changes, with the voice notes and videos. */

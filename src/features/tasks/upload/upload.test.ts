@@ -117,6 +117,31 @@ describe("the server's answer", () => {
   })
 })
 
+it.each([
+  ['操作成功', "总表户号未上传,户号:'a'"],
+  ['1户未成功', "1户未成功,总表户号未上传,户号:'a'"],
+  [undefined, "总表户号未上传,户号:'a'"],
+])('tells no success where nothing was taken, though the server says %s', async (msg, content) => {
+  await onPhone('tb_task', { ...READ, clientId: 'a' })
+  vi.mocked(uploadOrRefuse).mockResolvedValue({ code: 200, msg, data: [{ hh: 'a' }] })
+  await uploadResults(everyReading)
+  expect(alert).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
+})
+
+it('names ten customers of many whose readings stay for reasons of their own', async () => {
+  const customers = Array.from({ length: 12 }, (_, at) => ({ ...READ, clientId: `${10 + at}` }))
+  await onPhone('tb_task', ...customers)
+  vi.mocked(uploadOrRefuse).mockImplementation(async ({ param }) => ({
+    code: 500,
+    msg: param.length > 1 ? '有误' : `${param[0].clientId}有误`,
+  }))
+  await uploadResults(everyReading)
+  const content = expect.stringMatching(
+    /^以下数据未上传，户号：10（10有误）、.*、19（19有误），另有2户$/,
+  )
+  expect(alert).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
+})
+
 it('names a correction that waits alone, instead of finding nothing to send', async () => {
   await onPhone('tb_task', { ...READ, clientId: 'a' })
   typedDraft('tb_task', { clientId: 'a' }).keep({ thisTO: '12' })
