@@ -73,8 +73,10 @@ router.post(
   ),
 )
 
-/** The phone keeps to itself what the server said, and whether somebody read the meter. */
-const known = Object.keys(tb_task_pc).filter((name) => !['refusal', 'isread'].includes(name))
+/** The phone keeps to itself what the server said, whether somebody read the meter, and what its place came with. */
+const known = Object.keys(tb_task_pc).filter(
+  (name) => !['refusal', 'isread', 'photoPlace'].includes(name),
+)
 
 const surveyFields: Fields = {
   ...(Object.fromEntries(known.map((name) => [name, 'text'])) as Fields),

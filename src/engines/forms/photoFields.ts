@@ -26,7 +26,7 @@ export function photoFields<V extends object>(values: Ref<V>) {
     const state = (photo: Photo) => (photo.state === 'sent' ? 'sent' : 'waiting')
     const there = earlier.map((photo) => ({ ...photo, state: state(photo) }))
     Object.assign(values.value, { [field.name]: there })
-    const set = photoSet(field, photos, () => field.changed?.(values.value))
+    const set = photoSet(field, photos, (photo) => field.changed?.(values.value, photo))
     sets.set(field.name, set)
     if (!field.place.earlier && !field.sends) photos().forEach((photo) => void set.send(photo))
   }

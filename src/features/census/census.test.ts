@@ -311,6 +311,44 @@ describe('the place', () => {
     await isKept('meter')
   })
 
+  it.each([
+    ['office', false],
+    // Its address is only found when the survey is opened again.
+    ['', true],
+  ])('goes with the only photo at a later opening, too (%s)', async (address, offline) => {
+    goTo('office', { offline })
+    const { photographs } = await open(nowhere)
+    await photographs(METER)
+    await vi.waitFor(() => isKept('office', address))
+    goTo('office')
+    const { photos, ...later } = await looksAt()
+    goTo('meter')
+    await photos('photoFile').remove(later.values.value.photoFile[0])
+    await later.photographs(METER)
+    await later.taps('暂存')
+    await isKept('meter')
+  })
+
+  it('comes back with its photo, wherever that is', async () => {
+    goTo('meter')
+    const first = await looksAt(open(nowhere))
+    await first.photographs(METER)
+    await vi.waitFor(() => isKept('meter'))
+    goTo('office')
+    for (const { photos, photographs, taps, values } of [first, await looksAt()]) {
+      const [photo] = values.value.photoFile
+      await photos('photoFile').remove(photo)
+      await photographs(METER)
+      await photos('photoFile').kept()
+      await isKept('office')
+      photos('photoFile').tiles()[0].undo!()
+      await vi.waitFor(() => isKept('meter'))
+      await photos('photoFile').remove(values.value.photoFile[1])
+      await taps('暂存')
+      await isKept('meter')
+    }
+  })
+
   it('stays where the icon was tapped, also if that brought the same place', async () => {
     goTo('meter')
     const { form, answer, values } = await looksAt(open(nowhere))
@@ -325,12 +363,18 @@ describe('the place', () => {
     vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
     vi.mocked(addStrayMeter).mockResolvedValue({ code: 200 })
     const PHOTOS = '表情况（必填，最少三张）'
-    const { enters, photographs, photos, taps, values } = await person(strayMeter)
     goTo('office')
-    await photographs(PHOTOS)
-    await photos('photoFile').kept()
-    await photos('photoFile').remove(values.value.photoFile[0])
+    const early = await person(strayMeter)
+    await early.photographs(PHOTOS)
+    await early.photos('photoFile').kept()
+    await nextTick()
+    const { enters, photographs, photos, taps, values } = await person(strayMeter)
+    const stands = (spot: Spot) => expect(values.value.gpspoint).toBe(pointAt(spot))
     goTo('meter')
+    await photos('photoFile').remove(values.value.photoFile[0])
+    photos('photoFile').tiles()[0].undo!()
+    await vi.waitFor(() => stands('office'))
+    await photos('photoFile').remove(values.value.photoFile[0])
     for (let photo = 0; photo < 3; photo++) await photographs(PHOTOS)
     await photos('photoFile').kept()
     goTo('office')

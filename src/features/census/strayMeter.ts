@@ -4,9 +4,12 @@ import { ask, codes, scanned, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { accepted } from '@/http/mis'
 import { entries } from './surveyAnswers'
+import { nowhere, photoPlaces } from './photoPlaces'
 import { placedHere, pointHere, type Placed } from './surveyPosition'
 
 interface StrayMeter extends Placed {
+  /** What of the place came with the photos. */
+  ofPhotos: Placed
   surveyMeterNo: string
   surveyCaliber?: Option
   surveyReading: string
@@ -25,14 +28,14 @@ const STRAY = { text: '有表无户', value: '有表无户' }
 
 /** A meter in the field that belongs to no household. */
 export function strayMeter(): Form<StrayMeter> {
-  /** Where the first photo was taken. It goes with the last one: that was of another meter, perhaps. */
-  let photographedAt = ''
-  async function place(found: StrayMeter): Promise<void> {
-    const hasPhotos = () => found.photoFile.length > 0
-    if (!hasPhotos() && found.gpspoint === photographedAt) found.gpspoint = ''
-    if (!hasPhotos() || found.gpspoint) return
-    const here = await pointHere()
-    if (hasPhotos() && !found.gpspoint) photographedAt = found.gpspoint = here
+  const placeAfter = photoPlaces()
+  async function place(found: StrayMeter, photo?: Photo): Promise<void> {
+    const other = placeAfter(found, found.ofPhotos, photo)
+    if (other) Object.assign(found, other.changes, { ofPhotos: other.now })
+    const isNeeded = () => found.photoFile.length > 0 && !found.gpspoint
+    if (!isNeeded()) return
+    const gpspoint = await pointHere()
+    if (isNeeded()) Object.assign(found, { gpspoint, ofPhotos: { ...nowhere, gpspoint } })
   }
   const photos = {
     kind: 'photos' as const,
@@ -49,6 +52,7 @@ export function strayMeter(): Form<StrayMeter> {
       surveyReading: '',
       surveyAddress: '',
       gpspoint: '',
+      ofPhotos: nowhere,
       surveyLocation: '',
       meterBoxNo: '',
       areaName: undefined,
@@ -120,7 +124,7 @@ export function strayMeter(): Form<StrayMeter> {
             wrong: ({ photoFile }) => photoFile.length < 3,
           },
         ],
-        async run(found) {
+        async run({ ofPhotos: _, ...found }) {
           // The last point that the phone remembers may be that of another meter.
           const gpspoint = found.gpspoint || (await pointHere())
           await accepted(addStrayMeter({ ...codes(found), gpspoint, surveyDate: showTimeYMD() }))

@@ -1,3 +1,4 @@
+import { parsed } from '@/common/json'
 import { metresFrom } from '@/common/metresFrom'
 import { NO_POSITION, pointOf } from '@/common/position'
 import { flag, text } from '@/common/stored'
@@ -5,14 +6,13 @@ import type { Aid } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
 import { toast, withLoading } from '@/platform/dialogs'
 import { keepBegun } from './keepBegun'
+import { names, nowhere, photoPlaces } from './photoPlaces'
 import type { Task } from './surveyFindings'
 import { addressOf, placeHere, pointHere, waitForPlace, type Placed } from './surveyPosition'
 
 type Name = keyof Placed
-const names = ['gpspoint', 'surveyAddress'] as const satisfies Name[]
 /** A survey whose place may be missing. */
 export type WithPlace<Found> = Omit<Found, Name> & Partial<Placed>
-const nowhere: Placed = { gpspoint: '', surveyAddress: '' }
 
 /** So many metres apart two fixes of one meter may lie. */
 const SAME_PLACE = 50
@@ -27,7 +27,8 @@ export function surveyPlace(task: Task) {
   const wasKnown = names.every((name) => known[name])
   let byItself = nowhere
   /** What came with the first photo and goes with the last: that was of another meter, perhaps. */
-  let withPhoto: Partial<Placed> = nowhere
+  let ofPhotos = (parsed(text(task.photoPlace)) ?? nowhere) as Placed
+  const placeAfter = photoPlaces()
 
   /** Of this moment, for a survey that is submitted without any. */
   let atLast = ''
@@ -36,30 +37,25 @@ export function surveyPlace(task: Task) {
     placed[name] !== '' && placed[name] === byItself[name]
   const isGiven = (placed: Placed, name: Name) => placed[name] !== '' && !isByItself(placed, name)
 
-  async function keep(placed: Placed, place: Partial<Placed>): Promise<void> {
+  async function keep(placed: Placed, place: Partial<Placed>, theirs = nowhere): Promise<void> {
     for (const each of [placed, known]) Object.assign(each, place)
-    // A survey that is done changes only once it is submitted again. The form has the place in any case.
-    if (!flag(task.finished)) await keepBegun(task, place).catch(() => {})
+    ofPhotos = theirs
+    await write(place)
+  }
+
+  /** A survey that is done changes only once it is submitted again. The form has the place in any case. */
+  async function write(place: Partial<Placed>): Promise<void> {
+    if (flag(task.finished)) return
+    const photoPlace = JSON.stringify(ofPhotos)
+    await keepBegun(task, { ...place, photoPlace }).catch(() => {})
   }
 
   /** An address that was found before still holds if the phone has hardly moved. */
-  async function settle(
-    placed: Placed,
-    here: Placed,
-    keepsAddress: boolean,
-  ): Promise<Partial<Placed>> {
+  function settled(here: Placed, keepsAddress: boolean): Partial<Placed> {
     const isNear = metresFrom(byItself.gpspoint, pointOf(here.gpspoint)!) <= SAME_PLACE
     const surveyAddress = here.surveyAddress || (isNear ? byItself.surveyAddress : '')
-    const place = keepsAddress ? { gpspoint: here.gpspoint } : { ...here, surveyAddress }
     byItself = nowhere
-    await keep(placed, place)
-    return place
-  }
-
-  async function forgetPhotographed(placed: Placed): Promise<void> {
-    const gone = names.filter((name) => withPhoto[name] && placed[name] === withPhoto[name])
-    withPhoto = nowhere
-    if (gone.length) await keep(placed, Object.fromEntries(gone.map((name) => [name, ''])))
+    return keepsAddress ? { gpspoint: here.gpspoint } : { ...here, surveyAddress }
   }
 
   return {
@@ -69,18 +65,28 @@ export function surveyPlace(task: Task) {
       const here = known.gpspoint ? nowhere : await placeHere()
       // The first photo may have brought the place meanwhile.
       if (!known.gpspoint) return (byItself = here)
-      return { ...known, surveyAddress: known.surveyAddress || (await addressOf(known.gpspoint)) }
+      if (known.surveyAddress) return known
+      const { gpspoint } = known
+      const surveyAddress = await addressOf(gpspoint)
+      if (known.gpspoint !== gpspoint) return undefined // its photo was deleted meanwhile
+      if (surveyAddress && ofPhotos.gpspoint === gpspoint) {
+        ofPhotos = { gpspoint, surveyAddress }
+        await write({})
+      }
+      return { gpspoint, surveyAddress }
     },
 
-    /** The photos of the meter have changed. */
-    async photographed(found: Placed & { photoFile: Photo[] }): Promise<void> {
+    /** This photo of the meter was taken or deleted, or is back. */
+    async photographed(found: Placed & { photoFile: Photo[] }, photo?: Photo): Promise<void> {
       const isNeeded = () => found.photoFile.length > 0 && !isGiven(found, 'gpspoint')
-      if (!found.photoFile.length) await forgetPhotographed(found)
+      const other = placeAfter(found, ofPhotos, photo)
+      if (other) await keep(found, other.changes, other.now)
       if (!isNeeded()) return
       const now = await placeHere()
       const here = now.gpspoint ? now : byItself
-      if (here.gpspoint && isNeeded())
-        withPhoto = await settle(found, here, isGiven(found, 'surveyAddress'))
+      if (!here.gpspoint || !isNeeded()) return
+      const place = settled(here, isGiven(found, 'surveyAddress'))
+      await keep(found, place, { ...nowhere, ...place })
     },
 
     /** Takes the place anew. An address that can't be found stays as it was typed. */
@@ -89,9 +95,9 @@ export function surveyPlace(task: Task) {
       async bring(placed) {
         const here = await waitForPlace()
         if (!here) return undefined
-        withPhoto = nowhere
-        const keepsAddress = !here.surveyAddress && isGiven(placed, 'surveyAddress')
-        return (await settle(placed, here, keepsAddress)).surveyAddress
+        const place = settled(here, !here.surveyAddress && isGiven(placed, 'surveyAddress'))
+        await keep(placed, place)
+        return place.surveyAddress
       },
     } satisfies Aid<Placed>,
 

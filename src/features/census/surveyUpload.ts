@@ -33,8 +33,8 @@ const plain = (task: object) =>
   ) as unknown as Task
 
 /** A survey goes back as the whole task, but for what is the phone's own. */
-type OwnColumn = 'refusal' | 'isread'
-const ownColumns: readonly string[] = ['refusal', 'isread'] satisfies OwnColumn[]
+type OwnColumn = 'refusal' | 'isread' | 'photoPlace'
+const ownColumns: readonly string[] = ['refusal', 'isread', 'photoPlace'] satisfies OwnColumn[]
 const columns = columnsOf('tb_task_pc').filter((column) => !ownColumns.includes(column)) as Exclude<
   keyof Task,
   OwnColumn
@@ -45,7 +45,14 @@ const findings = [
   ...(['meterCondition', 'surveyMeterNo', 'caliberCondition', 'surveyCaliber'] as const),
   ...(['surveyReading', 'isread', 'surveyLocation', 'meterBoxNo', 'runCondition'] as const),
   ...(['waterStatus', 'isConnect', 'hangMethod', 'secondSupply'] as const),
-  ...(['surveyAddress', 'gpspoint', 'photoFile', 'otherPhotoFile', 'remark'] as const),
+  ...([
+    'surveyAddress',
+    'gpspoint',
+    'photoPlace',
+    'photoFile',
+    'otherPhotoFile',
+    'remark',
+  ] as const),
 ]
 
 const surveys = outbox({
