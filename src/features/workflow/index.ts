@@ -41,8 +41,8 @@ export { unsentWork } from './offline/keptBills'
 export { allUnsent } from './offline/waiting'
 export { renewed } from './offline/mirror'
 export {
+  builtElsewhereAs,
   households,
-  isBuiltElsewhere,
   isNeededByDecision,
   offlineWork,
   sendHouseholds,

@@ -5,7 +5,7 @@ import { thisArea } from '@/config/thisArea'
 import { person } from '@/engines/forms/person.fake'
 import { useList } from '@/engines/lists'
 import { householdRecord, householdRow, households } from '@/features/workflow'
-import { RequestFailed } from '@/http/failure'
+import { Refused, RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
 import { pickImages } from '@/platform/camera'
@@ -254,7 +254,7 @@ it('without a network the record waits on the phone, and can be corrected before
   await selectSql('update tb_data_list set isupload = 1')
   await correct('522')
   expect(await packet()).toEqual({ ...first, ...codes, meterno: '522', ifvalidbsh: 0 })
-  expect(await kept()).toMatchObject({ finished: 1, isupload: 0 })
+  expect(await kept()).toMatchObject({ finished: 1, isupload: 0, meterno: '521' })
   expect(postWorkflow).not.toHaveBeenCalled()
 })
 
@@ -376,6 +376,68 @@ describe('a household that was built here and sent', () => {
     expect(await households.send()).toMatchObject({ taken: 0, unanswered: 1 })
     await correctHousehold((await openKeptHousehold()).row, { ...first, meterno: 'RIGHT' })
     expect(await households.send()).toMatchObject({ taken: 1 })
+  })
+
+  describe('as FIRST', () => {
+    const first = { ...common, meterno: 'FIRST', ifvalidbsh: 1 }
+    /** The number that the engine has, and how it takes the next record. */
+    let engine: { has: string; takes: 'well' | 'not' | 'and is silent' | 'too late' }
+
+    beforeEach(async () => {
+      await selectSql('update tb_data_list set uparams = ?', 'smartphone', [JSON.stringify(first)])
+      engine = { has: 'FIRST', takes: 'well' }
+      vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
+        if (path === 'getProjectList')
+          return { success: true, data: [{ ...household, 表身号: engine.has }] }
+        if (engine.takes === 'not') throw new Refused({ data: { msg: '表身号已被使用' } })
+        if (engine.takes !== 'too late')
+          engine.has = (body as unknown as [{ meterno: string }])[0].meterno
+        if (engine.takes !== 'well') throw new RequestFailed({ errMsg: 'cut' })
+        return { success: true }
+      })
+    })
+    const corrects = async (meterno: string) => {
+      const { row } = await openKeptHousehold()
+      await correctHousehold(row, { ...JSON.parse(row.uparams!), meterno })
+    }
+    const sends = async (takes: typeof engine.takes = 'well') => {
+      engine.takes = takes
+      return (await households.send()).left.map(({ reason }) => reason)
+    }
+
+    it('keeps the number that the office has corrected while his correction waits', async () => {
+      await corrects('FIRST')
+      engine.has = 'OFFICE'
+      expect(await sends()).toEqual(['该户已施工，表身号为OFFICE'])
+      expect(engine.has).toBe('OFFICE')
+      // He has seen it, and knows better.
+      await corrects('MINE')
+      expect(await sends()).toEqual([])
+      expect(engine.has).toBe('MINE')
+    })
+
+    it.each(['and is silent', 'too late'] as const)(
+      'can be corrected again after a correction that the engine takes %s',
+      async (takes) => {
+        await corrects('SECOND')
+        expect(await sends(takes)).toHaveLength(1)
+        await corrects('THIRD')
+        expect(await sends()).toEqual([])
+        expect(engine.has).toBe('THIRD')
+      },
+    )
+
+    it('is built again after a refused correction was given up without a network', async () => {
+      await corrects('SECOND')
+      expect(await sends('not')).toEqual(['表身号已被使用'])
+      const [{ rowid, hostusername: name }] = await selectSql<BuiltHousehold>(
+        'select rowid, * from tb_data_list',
+      )
+      expect(await households.giveUp({ rowid, name })).toBe('done')
+      await keepHousehold('B1', household, { ...first, meterno: 'NEW' })
+      expect(await sends()).toEqual([])
+      expect(engine.has).toBe('NEW')
+    })
   })
 
   it('goes out after all if it was recorded anew while another record was on its way', async () => {

@@ -9,11 +9,11 @@ import { TASK_GONE } from '@/common/tasks'
 import { aloneWith, doubtsOf } from '@/engines/outbox'
 import {
   builtAtEngine,
+  builtElsewhereAs,
   handedOver,
   householdKey,
   householdRecord,
   households,
-  isBuiltElsewhere,
   isHousehold,
   membersOf,
   noteSent,
@@ -26,16 +26,20 @@ export type BuiltHousehold = KeptHousehold & { rowid: number }
 /** The upload puts the ids of the photos in. */
 const packet = (record: MeterRecord) => JSON.stringify({ ...record, filename: '' })
 
-/** Writes the record into the household's row, where it waits for the next upload. */
+/** Writes the record into the household's row, where it waits for the next upload. `replaced`: a correction's former number. */
 export async function keepHousehold(
   billno: string,
   household: HouseholdRecord,
   record: MeterRecord,
+  replaced?: string,
 ): Promise<void> {
   const { sql, values } = isHousehold(billno, household)
-  const done = 'uparams = ?, finished = 1, isupload = 0, refusal = null'
+  const done = 'meterno = coalesce(?, meterno), finished = 1, isupload = 0, refusal = null'
   const [{ rowsAffected }] = await together([
-    { sql: `update tb_data_list set ${done} where ${sql}`, values: [packet(record), ...values] },
+    {
+      sql: `update tb_data_list set uparams = ?, ${done} where ${sql}`,
+      values: [packet(record), replaced ?? null, ...values],
+    },
   ])
   if (!rowsAffected) throw new Problem(TASK_GONE)
 }
@@ -45,18 +49,17 @@ export async function correctHousehold(row: BuiltHousehold, record: MeterRecord)
   const waiting = { rowid: row.rowid, name: row.hostusername }
   // Once the engine has it, the household is no new one any more.
   const correction = { ...record, ifvalidbsh: 0 }
+  const before = text(membersOf(row.uparams).meterno)
+  const elsewhere = builtElsewhereAs(text(row.refusal))
   const change = {
-    uparams: packet(isBuiltElsewhere(text(row.refusal)) ? correction : record),
+    uparams: packet(elsewhere === undefined ? record : correction),
     refusal: null,
-    // What went out without an answer may be what the engine has by now.
-    ...((await isInDoubt(row)) && { meterno: text(membersOf(row.uparams).meterno) }),
+    // What was corrected before may have arrived without an answer.
+    meterno: [...new Set([row.meterno, before, elsewhere])].filter(Boolean).join(),
   }
   if ((await households.takeBack(waiting, change, { sure: true })) === 'done') return
-  await keepHousehold(text(row.billno), householdRecord(row), correction)
+  await keepHousehold(text(row.billno), householdRecord(row), correction, before)
 }
-
-const isInDoubt = async ({ rowid }: BuiltHousehold) =>
-  (await households.doubtful({ sql: 'rowid = ?', values: [rowid] })).length > 0
 
 /** What the phone has of a household before the engine is asked about it. */
 interface Before {

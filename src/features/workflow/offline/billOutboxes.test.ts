@@ -116,8 +116,14 @@ it.each([
   ['stays where the engine has one of which the phone knew nothing', '530', {}, false],
   ['goes out again where the engine has it already', '520', {}, true],
   ['goes out where the phone has had the same as the engine', '510', {}, true],
-  ['goes out as a correction of what the engine has', '530', { ifvalidbsh: 0 }, true],
-])('the first record of a household %s', async (_, 表身号, also, goes) => {
+  ['goes out as a correction of what the engine has', '510', { ifvalidbsh: 0 }, true],
+  [
+    'stays as a correction where somebody else has corrected it since',
+    '530',
+    { ifvalidbsh: 0 },
+    false,
+  ],
+])('the record of a household %s', async (_, 表身号, also, goes) => {
   const record = { clientno: '孙', meterno: '520', ifvalidbsh: 1, ...also }
   const row = household('孙', { billno: 'B7', meterno: '510', uparams: JSON.stringify(record) })
   await onPhone('tb_data_list', row)

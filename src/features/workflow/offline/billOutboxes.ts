@@ -24,21 +24,23 @@ const ofHousehold = photosOf('tb_data_list', householdKeySql())
 const ofBill = photosOf('tb_sys_data', `'0'`)
 
 const BUILT_ELSEWHERE = '该户已施工，表身号为'
-/** The engine has a record of the household that the phone knew nothing of. */
-export const isBuiltElsewhere = (reason: string) => reason.startsWith(BUILT_ELSEWHERE)
+/** The meter number that the engine has from elsewhere, if a household stays for that. */
+export const builtElsewhereAs = (refusal: string): string | undefined =>
+  refusal.startsWith(BUILT_ELSEWHERE) ? refusal.slice(BUILT_ELSEWHERE.length) : undefined
 
 /**
- * The engine takes any record of a household for the newest. So a first one that has waited never goes out over what a
- * colleague has recorded meanwhile, or its maker himself on another phone. Gives why it stays.
+ * The engine takes any record of a household for the newest. So one that has waited goes out only over a meter number that
+ * its maker knows: `meterno` holds those that he has replaced, joined by ",". Gives why it stays.
  */
 async function builtElsewhere(row: KeptHousehold): Promise<string> {
   const { ifvalidbsh, meterno } = membersOf(row.uparams)
-  if (!flag(ifvalidbsh)) return ''
+  // An earlier version of the app didn't note what a correction replaces.
+  if (!flag(ifvalidbsh) && !row.meterno) return ''
   const now = await builtAtEngine(row).catch((error: unknown) => {
     if (isUnanswered(error)) throw error
   })
   const there = text(now?.表身号)
-  const isKnown = ['', text(row.meterno), text(meterno)].includes(there)
+  const isKnown = ['', ...text(row.meterno).split(','), text(meterno)].includes(there)
   return isKnown ? '' : `${BUILT_ELSEWHERE}${there}`
 }
 
