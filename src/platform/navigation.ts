@@ -27,6 +27,7 @@ export {
   onBackKey,
   onPageHide,
   onPageShow,
+  usePath,
   useQuery,
   useQueryChange,
   useReturn,

@@ -56,6 +56,25 @@ test('a review is asked about, saved with a memo, and stays when the server refu
   expect(await isUploaded(page, 'tb_task_fh', 4)).toBe(0)
 })
 
+test('the reading that the office sent to be reviewed gives way to the one that is typed', async ({
+  page,
+}) => {
+  await openApp(page)
+  await openBook(page, '复核', 'copytoreview')
+  await customer(page, 13).tap()
+  const field = reading(page).getByLabel('本期行至')
+  await expect(field).toHaveValue('638')
+  await field.press('ArrowLeft')
+  await page.keyboard.type('8')
+  await expect(field).toHaveValue('6388')
+
+  await turn(page, '上一户')
+  await expect(field).toHaveValue(/^\d+$/)
+  await field.press('End')
+  await page.keyboard.type('640')
+  await expect(field).toHaveValue('640')
+})
+
 test('a reading is taken again, sent at once, and none goes on a meter below the last one', async ({
   page,
   servers,

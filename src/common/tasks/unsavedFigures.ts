@@ -18,7 +18,7 @@ export const typedDraft = <V extends object>(table: ReadingTable, row: TaskRow) 
 
 const figures = { thisTO: '本期行至', waterSupplement: '补充水量', extrateFee: '管网维修费' }
 type Figure = keyof typeof figures
-type Typed = Partial<Record<Figure, string>>
+type Typed = Partial<Record<Figure | 'page', string>>
 
 /** A figure that isn't what would be sent: 本期行至 475. */
 export interface UnsavedFigure {
@@ -53,6 +53,8 @@ export function unsavedFigure(table: ReadingTable, row: TaskRow): UnsavedFigure 
 export interface Unsaved extends UnsavedFigure {
   table: ReadingTable
   row: Partial<TableRow<'tb_task'>> & { rowid: number }
+  /** On which it was typed. Earlier versions didn't note it. */
+  page?: string
 }
 
 /** All tasks with such a figure, the user's own or those of a colleague. */
@@ -72,8 +74,9 @@ export async function unsavedFigures(
     values,
   )
   return rows.flatMap((row) => {
-    const figure = firstUnsaved(row, drafts.get(PREFIX + taskKey(table, row))!)
-    return figure ? { table, row, ...figure } : []
+    const typed = drafts.get(PREFIX + taskKey(table, row))!
+    const figure = firstUnsaved(row, typed)
+    return figure ? { table, row, page: typed.page, ...figure } : []
   })
 }
 

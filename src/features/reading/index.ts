@@ -12,7 +12,7 @@
 // Imports go down this list.
 
 /** What other features need of reading. */
-export { taskQuery, type ReadingTable, type TaskRow } from './row'
+export { colleagueOf, taskQuery, type ReadingTable, type TaskRow } from './row'
 export { countFromTaken, OVERTAKEN } from './upload/colleaguesReadings'
 export { readingOutbox } from './upload/readingOutbox'
 export { bookScreen, readingScreen } from './readingScreen'

@@ -146,7 +146,7 @@ interface Rules {
   cancel: Emptied & {
     /** The page closes afterwards. */
     leaves?: boolean
-    /** The reading stands in the field again, to be put right. */
+    /** The reading stands in the field again, to be put right; else only one that the server refused. */
     keepsTyped?: boolean
   }
   /** What else a row gets when a zero reset is taken back. */

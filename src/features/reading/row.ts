@@ -24,6 +24,9 @@ export function colleagueOf({ finished, isupload, copyUser }: Partial<TaskRow>):
 /** The server has the reading. */
 export const isSent = ({ finished, isupload }: Partial<TaskRow>) => flag(finished) && flag(isupload)
 
+/** The user can't change the reading any more, or never could. */
+export const isSettled = (row: Partial<TaskRow>) => isSent(row) || colleagueOf(row) !== ''
+
 const none: readonly Coded[] = []
 
 /** The dictionary's kinds that reading screens work with, before they are read. */

@@ -33,6 +33,9 @@ function thisPage(): Page {
   return page
 }
 
+/** The path of the page, whatever covers it. */
+export const usePath = (): string => thisPage().path
+
 /** The query of the page, every value as the text that the opener gave. */
 export function useQuery<T extends string = string>(): Partial<Record<T, string>> {
   return thisPage().query as Partial<Record<T, string>>

@@ -147,7 +147,7 @@ async function renewPrices(): Promise<boolean> {
 /** What comes up over the record itself. */
 export type PageAsks = Pick<
   ReadingScreen,
-  'ask' | 'fill' | 'pickPoint' | 'here' | 'leave' | 'goesToCheck' | 'wasAtCheck'
+  'path' | 'ask' | 'fill' | 'pickPoint' | 'here' | 'leave' | 'goesToCheck' | 'wasAtCheck'
 >
 
 /** What a page adds to the phone: the notice of another feature, and its ways of asking. */

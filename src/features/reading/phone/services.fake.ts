@@ -18,6 +18,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
   })
   const services = {
     screen: {
+      path: '/pages/data/copyMeterDetail',
       toast: ({ text }) => void said.push(text),
       tell: async (text, { title = '' } = {}) => said.push(text || title) > 0,
       ask: vi.fn<ReadingServices['screen']['ask']>(async ({ text }) => said.push(text) > 0),

@@ -41,6 +41,8 @@ export interface Toast {
 
 /** Everything the reader sees beside the fields. */
 export interface ReadingScreen {
+  /** The page's path, by which it is opened again. */
+  path: string
   toast(toast: Toast): void
   /** A message that waits to be read. False when the reader turned away from it instead of confirming. */
   tell(text: string, options?: { title?: string; confirmText?: string }): Promise<boolean>

@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { insertSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
-import { unsavedFigures } from '@/common/tasks'
+import { typedDraft, unsavedFigures } from '@/common/tasks'
+import { storage } from '@/platform/storage'
 import { change, downloadBook, first, open, stored, usual } from './openBook.fake'
 import { setUsertype } from '../actions/changeCustomer'
 import { phone } from '../phone/services.fake'
@@ -138,6 +139,119 @@ test('nothing is typed over a saved reading that the screen shows as it is', asy
   await session.saveCopyMeter()
   await session.camera.scanMeter()
   expect(await unsavedFigures('tb_task')).toEqual([])
+})
+
+describe('a reading that came with the customer', () => {
+  const keys = (session: ReadingSession, digits: string) => {
+    for (const digit of digits) session.entry.typeNumber(session.state.thisTO + digit)
+  }
+  const shorten = (session: ReadingSession) =>
+    session.entry.typeNumber(session.state.thisTO.slice(0, -1))
+
+  test.each<[string, (session: ReadingSession) => unknown, string]>([
+    ['gives way to the one that is typed', (session) => keys(session, '1585'), '1585'],
+    [
+      'gives way once, also if a photo is taken meanwhile',
+      async (session) => {
+        keys(session, '16')
+        await session.camera.showCamera()
+        await session.toGetItem()
+        keys(session, '0')
+      },
+      '160',
+    ],
+    [
+      'can be put right',
+      (session) => {
+        shorten(session)
+        keys(session, '9')
+      },
+      '159',
+    ],
+    ['takes a digit between others', (session) => session.entry.typeNumber('1588', false), '1588'],
+    ['takes no sign for a digit', (session) => session.entry.typeNumber('158-'), '158'],
+  ])('%s', async (_, type, typed) => {
+    await change('A1', `thisTO = '158', finished = 1, byyl = 58`)
+    const session = await open(meterDetail, phone())
+    await type(session)
+    expect(session.state.thisTO).toBe(typed)
+  })
+
+  test('still does after a save, but not when it was typed and left', async () => {
+    const profile = { ...usual, entry: { ...usual.entry, startsWithStored: true } }
+    const session = await open(profile, phone())
+    keys(session, '158')
+    await session.saveCopyMeter()
+    keys(session, '15')
+    expect(session.state.thisTO).toBe('15')
+    const again = await open(profile, phone())
+    keys(again, '9')
+    expect(again.state.thisTO).toBe('159')
+  })
+})
+
+describe('a saved reading that the screen shows as it is', () => {
+  test('is open while another figure waits over it, until that is saved', async () => {
+    await change('A1', `finished = 1, thisTO = '110', byyl = 10`)
+    typedDraft('tb_task', first).keep({ thisTO: '11' })
+    const session = await open(lantero, phone())
+    expect(session.entry).toMatchObject({ locked: false, unsavedNote: '已保存的是 110' })
+    for (const typed of ['110', '1109', '111']) {
+      session.entry.typeNumber(typed)
+      await session.toGetItem()
+    }
+    await session.saveCopyMeter()
+    expect(await stored('A1')).toMatchObject({ thisTO: '111', byyl: 11 })
+    expect(session).toMatchObject({ entry: { locked: true }, state: { usedWater: 11 } })
+    expect(await unsavedFigures('tb_task')).toEqual([])
+  })
+
+  test('stays open at the end of the book, with a remark that is added to it', async () => {
+    for (const each of ['A2', 'A3', 'A4']) await change(each, 'finished = 1')
+    ;(await open(lantero, phone())).entry.checkNumber('110')
+    const session = await open(lantero, phone({ isAutoCopyMeter: true }))
+    expect(session.entry.unsavedNote).toBe('上次录入，还没有保存')
+    await session.saveCopyMeter()
+    expect(session.entry).toMatchObject({ locked: false, unsavedNote: '' })
+    session.entry.typeMemo('狗')
+    await session.walk.leave()
+    expect(await stored('A1')).toMatchObject({ thisTO: '110', memoInfo: '狗' })
+    expect((await open(lantero, phone())).entry.locked).toBe(true)
+    session.entry.checkNumber('')
+    expect(await unsavedFigures('tb_task')).toEqual([])
+    session.entry.checkNumber('111')
+    expect((await open(lantero, phone())).entry.unsavedNote).toBe('已保存的是 110')
+  })
+
+  test.each([lantero, copyMeterDetail, meterDetail])(
+    "is closed if it is a colleague's",
+    async (profile) => {
+      storage.set('userno', '1001')
+      await change('A1', `finished = 1, thisTO = '110', byyl = 10, copyUser = '1002'`)
+      typedDraft('tb_task', first).keep({ thisTO: '111' })
+      const session = await open(profile, phone())
+      session.entry.checkNumber('112')
+      expect(session.entry).toMatchObject({ locked: true, unsavedNote: '' })
+      expect(session.state.usedWater ?? 10).toBe(10)
+      await session.walk.right()
+      expect(session.state.item?.clientId).not.toBe('A1')
+      expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '111' }])
+    },
+  )
+})
+
+test('a saved usage that turns out to be wrong goes out until it is saved anew', async () => {
+  const hand = phone()
+  await change('A1', `finished = 1, thisTO = '114', byyl = 14, checkManner = '1'`)
+  const session = await open(meterDetail, hand)
+  expect(session.entry.unsavedNote).toBe('')
+  await change('A1', `userState = '02:换表', changewater = 100`)
+  await session.refrehDate()
+  expect(session.state.usedWater).toBe(114)
+  expect(session.entry.unsavedNote).toBe('已保存的水量是 14')
+  await hand.services.outbox(meterDetail.upload).send()
+  expect(hand.received).toMatchObject([{ thisTo: '114' }])
+  expect((await open(meterDetail, hand)).state.usedWater).toBe(14)
 })
 
 describe('the Dudeduvedu screen', () => {

@@ -1,8 +1,9 @@
 import { codeOf } from '@/common/coded'
 import { spellOut } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
+import { unsavedFigure } from '@/common/tasks'
 import type { MemoStart } from '../profile'
-import { isSent, readable, savedUsage, type TaskRow } from '../row'
+import { isSettled, isSent, readable, savedUsage, type TaskRow } from '../row'
 import { demandsPhoto, usageInDoubt, type Facts } from '../rules/checks'
 import { verdictOn } from '../rules/reference'
 import { typedNumber, wholePart } from '../rules/typedText'
@@ -24,6 +25,8 @@ function memoOf(row: TaskRow, start: MemoStart): string {
 export class EntryFields {
   /** What stood there before the reader typed. */
   private cameWith: Entry = emptyEntry()
+  /** The figure in the field came with the customer, and nothing was typed there since. */
+  private isGiven = false
 
   constructor(
     private readonly page: OpenPage,
@@ -32,7 +35,7 @@ export class EntryFields {
 
   /** Fills the fields for a customer who comes on screen: as stored, or as he was left. */
   begin(row: TaskRow, memo: MemoStart): void {
-    const { profile, state, table } = this.page
+    const { profile, state } = this.page
     const stored = profile.entry.startsWithStored && {
       thisTO: text(row.thisTO),
       thisWaterFee: text(row.thiswaterfee),
@@ -50,31 +53,62 @@ export class EntryFields {
       memoInfo: profile.memo.clean?.(memoInfo) ?? memoInfo,
       checkManner: codeOf(spellOut(row.checkManner, state.codes.checkManner)),
     }
-    const waiting = unsaved(table, row)
+    const waiting = unsaved(this.page, row)
     if (isSent(row)) waiting.forget()
+    state.item = readable(row, state.codes)
+    state.staysOpen = this.isCorrected(row)
     const typed = waiting.entry()
-    Object.assign(state, this.cameWith, typed, {
-      item: readable(row, state.codes),
-      cameBack: Boolean(typed?.thisTO),
-    })
+    // A reading that stands as it is can still get a remark.
+    const { memoInfo: remark = this.cameWith.memoInfo } = typed
+    Object.assign(state, this.cameWith, this.locked ? { memoInfo: remark } : typed)
+    state.cameBack = !this.locked && Boolean(typed.thisTO)
+    this.isGiven = typed.thisTO === undefined || waiting.wasSaved()
     this.calculate()
   }
 
-  /** The customer's row has changed. What is typed stays. */
+  /** Another figure waits over the saved reading. */
+  private isCorrected(row: TaskRow): boolean {
+    return flag(row.finished) && unsavedFigure(this.page.table, row) !== undefined
+  }
+
+  /** The customer's row has changed. What is typed stays, unless the reading stands as it is by now. */
   renew(row: TaskRow): void {
-    const { state } = this.page
-    const typedBefore = this.typesUsage
+    const { profile, state } = this.page
+    const { locked, typesUsage: typedBefore } = this
     state.item = readable(row, state.codes)
+    state.staysOpen ||= this.isCorrected(row)
+    if (this.locked && !locked) return this.begin(row, profile.memo.opened)
     // Nobody can read this dial, it turns out: the usage is no longer that of a reading.
     if (this.typesUsage && !typedBefore) state.usedWater = undefined
     this.calculate()
   }
 
+  /** Nobody follows the customer who was just saved: his fields stay open, and what is typed from now on corrects them. */
+  stay({ thisTO, memoInfo }: TaskRow): void {
+    const { state } = this.page
+    this.cameWith = { ...state, thisTO: text(thisTO), memoInfo: text(memoInfo) }
+    state.staysOpen = true
+    state.cameBack = false
+    this.keepTyped()
+  }
+
   /** What was read stands as it is. */
   get locked(): boolean {
     const { profile, state } = this.page
-    const { finished, isupload } = state.item ?? {}
-    return flag(finished) && (flag(isupload) || !profile.entry.correctable)
+    const { item, staysOpen } = state
+    if (!item || !flag(item.finished)) return false
+    return isSettled(item) || !(profile.entry.correctable || staysOpen)
+  }
+
+  /**
+   * Takes what a key has made of the reading. One that came with the customer gives way to the first digit behind it:
+   * nobody means 638640.
+   */
+  typeNumber(typed: string, isAtEnd = true): void {
+    const { thisTO } = this.page.state
+    const added = typed.slice(thisTO.length)
+    const isNew = this.isGiven && isAtEnd && typed.startsWith(thisTO) && /^\d/.test(added)
+    this.checkNumber(isNew ? added : typed)
   }
 
   /** Takes the reading as typed and works out the usage. */
@@ -84,6 +118,7 @@ export class EntryFields {
     if (!state.item || this.locked) return
     state.thisTO = clean(typed, state.item).slice(0, maxLength)
     state.cameBack = false
+    this.isGiven = false
     this.calculate()
     this.keepTyped()
   }
@@ -138,8 +173,11 @@ export class EntryFields {
   }
 
   private keepTyped(): void {
-    const { state, table } = this.page
-    if (state.item) unsaved(table, state.item).keep(state, this.cameWith)
+    const { profile, state } = this.page
+    if (!state.item) return
+    // An empty field corrects nothing where it shows the saved reading.
+    const before = profile.entry.startsWithStored ? '' : this.cameWith.thisTO
+    unsaved(this.page, state.item).keep({ ...state, thisTO: state.thisTO || before }, this.cameWith)
   }
 
   /** The usage of the customer on screen is typed instead of the reading. */
@@ -151,9 +189,10 @@ export class EntryFields {
   /** Explains a usage that the previous reading alone doesn't. */
   get figures(): string {
     const { profile, state } = this.page
-    const { item, thisTO } = state
+    const { item, thisTO, usedWater } = state
     if (!item || this.typesUsage) return ''
-    return figuresOf(profile.usage, typedNumber(thisTO), item, this.supplement)
+    const given = [profile.usage, typedNumber(thisTO), item, this.supplement] as const
+    return usageOf(...given) === usedWater ? figuresOf(...given) : ''
   }
 
   /** What came back from an earlier visit is saved by the key for it only. */
@@ -171,6 +210,24 @@ export class EntryFields {
     return (
       cameBack || (flag(item.finished) && typedNumber(thisTO) !== typedNumber(text(item.thisTO)))
     )
+  }
+
+  /** Tells what would be sent instead of what stands in the fields; '' where that is the same. */
+  get unsavedNote(): string {
+    const { savedUsage } = this
+    const { item, usedWater = savedUsage } = this.page.state
+    if (!item || this.locked) return ''
+    if (this.isUnsaved)
+      return flag(item.finished) ? `已保存的是 ${text(item.thisTO)}` : '上次录入，还没有保存'
+    // The meter turned out to be another one since.
+    const isOther = savedUsage !== undefined && savedUsage !== usedWater
+    return isOther ? `已保存的水量是 ${savedUsage}` : ''
+  }
+
+  /** Where the screen saves one. */
+  private get savedUsage(): number | undefined {
+    const { profile, state } = this.page
+    return state.item && profile.save.columns.includes('byyl') ? savedUsage(state.item) : undefined
   }
 
   /** The customer on screen was read, and that took a photo. */
@@ -222,7 +279,8 @@ export class EntryFields {
       state.thisTO = reading === undefined ? '' : String(reading)
       return this.judge(item)
     }
-    state.usedWater = usageOf(profile.usage, typedNumber(state.thisTO), item, this.supplement)
+    const usage = usageOf(profile.usage, typedNumber(state.thisTO), item, this.supplement)
+    state.usedWater = (this.locked ? this.savedUsage : undefined) ?? usage
     this.judge(item)
     // A reading that was sent keeps the fee that the server named.
     if (profile.liveFee && !flag(item.isupload)) void this.fee.show(item)

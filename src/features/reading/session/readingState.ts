@@ -36,6 +36,8 @@ export interface ReadingState extends Entry {
   verdict: Verdict
   /** It was typed on an earlier visit and never saved. */
   cameBack: boolean
+  /** The reading is saved, but its fields are open until the reader saves again or leaves. */
+  staysOpen: boolean
   /** The customer that the page was opened for isn't on the phone any more. */
   missing: boolean
   /** Something runs that no second tap may disturb. */
@@ -48,6 +50,7 @@ export const emptyState = (): ReadingState => ({
   codes: noCodes,
   verdict: 'unknown',
   cameBack: false,
+  staysOpen: false,
   missing: false,
   busy: false,
 })

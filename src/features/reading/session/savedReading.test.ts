@@ -4,6 +4,8 @@ import { storage } from '@/platform/storage'
 import { change, downloadBook, open, stored, usual } from './openBook.fake'
 import type { ReadingSession } from '../session'
 import { phone } from '../phone/services.fake'
+import { copyMeterDetail } from '../profiles/copyMeterDetail'
+import { ferrant } from '../profiles/ferrant'
 
 beforeEach(downloadBook)
 
@@ -46,6 +48,21 @@ test('who reads a customer whose task a colleague has loaded can put his reading
   }
   expect(await stored('A1')).toMatchObject({ thisTO: '111', copyUser: '1001' })
   expect(hand.said.join()).not.toContain('1002')
+})
+
+test.each([
+  ['gives it back to be put right', ferrant, '忙', '110'],
+  ['is gone where it was taken back on purpose', ferrant, null, ''],
+  ['is gone where it could be corrected as it was', copyMeterDetail, '忙', ''],
+])('a refused reading that is taken back %s', async (_, profile, refusal, typed) => {
+  const session = await open(profile, phone())
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  await change('A1', refusal ? `refusal = '${refusal}'` : 'refusal = null')
+  await session.saved.cancleCopyMeter()
+  expect(session).toMatchObject({ state: { thisTO: typed }, entry: { locked: false } })
+  session.entry.typeNumber(`${typed}9`)
+  expect(session.state.thisTO).toBe('9')
 })
 
 test('a reading that is taken back can stand in the field again, to be put right', async () => {

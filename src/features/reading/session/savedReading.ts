@@ -1,4 +1,5 @@
 import { text } from '@/common/stored'
+import { refusalOf } from '@/engines/outbox'
 import { writeColumns } from '../phone/storedRows'
 import { emptied } from '../rules/savedColumns'
 import { isColleagues } from './colleagues'
@@ -6,7 +7,6 @@ import type { Delivery } from './delivery'
 import type { EntryFields } from './entryFields'
 import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
-import { emptyEntry } from './readingState'
 import { unsaved } from './unsaved'
 
 /** What a reader can still do with the reading of the customer on screen once it is saved. */
@@ -45,16 +45,19 @@ export class SavedReading {
   /** Takes it back, as long as the server hasn't got it. */
   cancleCopyMeter(): Promise<void> {
     return this.page.alone(async () => {
-      const { profile, state, services, table } = this.page
+      const { profile, state, services } = this.page
+      // The server may have refused it since the customer came.
+      await this.page.refrehDate()
       const { item } = state
       if (!item) return
-      const { cancel } = profile
+      const { cancel, entry } = profile
+      const keepsTyped = cancel.keepsTyped || (!entry.correctable && refusalOf(item) !== '')
+      const thisTO = state.thisTO || text(item.thisTO)
       const { screen } = services
       if (await this.delivery.takeBack(item, emptied(cancel))) {
-        const typed = unsaved(table, item)
-        typed.forget()
-        if (cancel.keepsTyped)
-          typed.keep({ ...emptyEntry(), thisTO: text(item.thisTO) }, emptyEntry())
+        const typed = unsaved(this.page, item)
+        if (keepsTyped) typed.keepSaved(thisTO)
+        else typed.forget()
         screen.toast({ text: '取消抄表成功', success: true })
         if (cancel.leaves) return screen.leave()
       }

@@ -105,7 +105,7 @@ export class Saving {
 
     const sends = online && services.setting('isUploadCopyMeter')
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
-    unsaved(page.table, saved).forget()
+    unsaved(page, saved).forget()
     const delivered = delivery.take(saved, sends, page.fixAge)
     // Who is shown the notice goes on when he has put it away.
     const stays = this.advances && after.notice === 'shown'
@@ -158,14 +158,16 @@ export class Saving {
 
   private async goOn(saved: TaskRow): Promise<void> {
     const { page } = this
-    const { book } = this.parts
+    const { book, entry } = this.parts
     const { memo, after } = page.profile
     await book.note(saved)
     if (!this.advances) return page.startAgain()
     const next = await book.nextUnread(saved)
     if (next) return page.bringUp(next, memo.advancedTo)
     page.services.screen.toast({ text: '该表册已抄表结束！' })
-    if (after.atEnd === 'reloads') await page.startAgain()
+    if (after.atEnd === 'reloads') return page.startAgain()
+    entry.stay(saved)
+    await page.refrehDate()
   }
 
   /** A save leads on to the next unread customer. */

@@ -1,5 +1,6 @@
 import { typedDraft } from '@/common/tasks'
-import type { ReadingTable, TaskRow } from '../row'
+import type { TaskRow } from '../row'
+import type { OpenPage } from './openPage'
 import type { Entry } from './readingState'
 
 const typed = [
@@ -11,17 +12,42 @@ const typed = [
   'checkManner',
 ] as const satisfies (keyof Entry)[]
 
+const only = (parts: (typeof typed)[number][], entry: Partial<Entry>): Partial<Entry> =>
+  Object.fromEntries(parts.map((part) => [part, entry[part]]))
+
+interface Draft extends Entry {
+  /** The path of the page on which it was typed. */
+  page: string
+  /** The reading was saved once, and taken back. */
+  wasSaved: boolean
+}
+
 /** What a reader has typed for a task and not saved waits for him to come back. */
-export function unsaved(table: ReadingTable, row: Partial<TaskRow>) {
-  const draft = typedDraft<Entry>(table, row)
+export function unsaved(
+  { table, services }: Pick<OpenPage, 'table' | 'services'>,
+  row: Partial<TaskRow>,
+) {
+  const draft = typedDraft<Draft>(table, row)
+  const { path: page } = services.screen
   return {
-    entry: () => draft.answers(),
+    entry(): Partial<Entry> {
+      const answers = draft.answers() ?? {}
+      return only(
+        typed.filter((part) => part in answers),
+        answers,
+      )
+    },
+
+    wasSaved: (): boolean => draft.answers()?.wasSaved ?? false,
 
     /** Keeps what differs from the entry that the customer came with. */
     keep(entry: Entry, cameWith: Entry): void {
       const changed = typed.filter((part) => entry[part] !== cameWith[part])
-      draft.keep(Object.fromEntries(changed.map((part) => [part, entry[part]])))
+      draft.keep(changed.length ? { ...only(changed, entry), page } : {})
     },
+
+    /** A reading that was taken back stands in the field again, to be put right. */
+    keepSaved: (thisTO: string): void => draft.keep({ thisTO, wasSaved: true, page }),
 
     forget: (): void => draft.forget(),
   }

@@ -53,10 +53,11 @@ export function usePhotos(session: ReadingSession) {
     const isAllowed = afterReading === 'untilSent' ? !flag(state.item?.isupload) : afterReading
     return isRefused.value || Boolean(isAllowed)
   })
+  const camera = computed(() => !session.entry.locked || afterReading.value)
 
   async function remove(photo: PhotoRecord) {
     if (photos.value.length === 1 && session.entry.needsPhoto) {
-      const canAdd = isRefused.value || (afterReading.value && !profile.photo.notWhileWaiting)
+      const canAdd = isRefused.value || (camera.value && !profile.photo.notWhileWaiting)
       return toast(canAdd ? PHOTO_NEEDED : '这次抄表需要照片，请取消抄表后重拍')
     }
     const row = state.item
@@ -79,7 +80,7 @@ export function usePhotos(session: ReadingSession) {
   }
 
   return {
-    camera: computed(() => !flag(state.item?.finished) || afterReading.value),
+    camera,
     /** With those that were just deleted. */
     photos: computed(() => removed.among(photos.value)),
     locked: computed(() => keepsPhotos({ ...state.item, owner: state.item?.copyUser })),

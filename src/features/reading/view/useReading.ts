@@ -4,6 +4,7 @@ import {
   navigation,
   onPageHide,
   onPageShow,
+  usePath,
   useQuery,
   useQueryChange,
   useReturn,
@@ -66,7 +67,7 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
     wasAtCheck: (task: string) => query.check === task,
   }
 
-  const asks = { ask, fill, pickPoint, here, leave, ...check }
+  const asks = { path: usePath(), ask, fill, pickPoint, here, leave, ...check }
   const session = new ReadingSession(profile, query, phoneServices({ ...hand, asks }))
   onPageShow(() => void session.toGetItem())
   onPageHide(() => void session.walk.leave())

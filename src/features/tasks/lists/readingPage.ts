@@ -9,8 +9,12 @@ const screens: Record<ReadingTable, (row: ListRow) => Opening> = {
   tb_task_fc: screenAgain(rereads),
 }
 
-/** Opens a task where it is read, whatever book it stands in. */
-export async function openReading(table: ReadingTable, row: ListRow): Promise<void> {
+/** Opens a task where it is read, whatever book it stands in, or on the page where the reader has begun it. */
+export async function openReading(
+  table: ReadingTable,
+  row: ListRow,
+  begunOn?: string,
+): Promise<void> {
   const { page, query } = screens[table](row)
-  await navigation.open(page, query)
+  await navigation.open(begunOn ?? page, query)
 }

@@ -1,5 +1,5 @@
 import { queryFee } from '@/api/fees'
-import { flag, isSet, text } from '@/common/stored'
+import { isSet, text } from '@/common/stored'
 import { agreedReply, changeField, customerOf } from '../changeCustomer'
 import { typedNumber } from '../../rules/typedText'
 import { colleagueOf } from '../../row'
@@ -43,7 +43,7 @@ async function foreFee(session: ReadingSession) {
   const row = customerOf(session)
   if (!row) return
   const { screen } = session.services
-  const reading = flag(row.finished) ? row.thisTO : typedNumber(session.state.thisTO)
+  const reading = session.entry.locked ? row.thisTO : typedNumber(session.state.thisTO)
   if (!isSet(reading)) return screen.toast({ text: '请输入本期行至！' })
   const { clientId, copyId } = row
   const loading = screen.loading('费用加载中...')
