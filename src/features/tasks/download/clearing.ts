@@ -1,7 +1,7 @@
 import { forgetSentPhotos, isPhotoOf, releasePhotos } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, number } from '@/common/stored'
-import { taskKey, UNSENT } from '@/common/tasks'
+import { taskKey, taskKeySql, UNSENT } from '@/common/tasks'
 import type { Clearing, ChangesBefore, TaskRecord } from './taskDownload'
 
 const listOf = (column: string, records: readonly TaskRecord[]) =>
@@ -32,6 +32,10 @@ export const photosOfOpenTasks: ChangesBefore = (records) => {
   ]
 }
 
+/** In SQL, about a photo: it names a review or a re-read on the phone. Those have no period. */
+const isOfReview = `coalesce(task, '') in (select ${taskKeySql('tb_task_fh')} from tb_task_fh
+  union all select ${taskKeySql('tb_task_fc')} from tb_task_fc)`
+
 const PERIOD = `coalesce(scantime, 'undefined')`
 
 /** Everything of other reading periods, whoever had it, once the first task of a new one arrives. */
@@ -49,7 +53,8 @@ export const formerPeriod =
     )
     if (!tasks.former && (tasks.current || !evenWithoutTasks)) return []
     const withoutTask = {
-      sql: `not exists (select 1 from tb_task where ${PERIOD} = ? and ${isPhotoOf('tb_task')})`,
+      sql: `not ${isOfReview} and
+        not exists (select 1 from tb_task where ${PERIOD} = ? and ${isPhotoOf('tb_task')})`,
       values: [now],
     }
     return [

@@ -6,6 +6,7 @@ import { listPhotos, photographed } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { createTable, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
+import { taskKey } from '@/common/tasks'
 import { doubtsOf } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { readingOutbox, uploadForms } from '@/features/reading'
@@ -314,6 +315,24 @@ it('a new period keeps the photos of all work that waits', async () => {
   expect(await photos()).toEqual(['arrears', 'census'])
 })
 
+it.each(['tb_task_fh', 'tb_task_fc'] as const)(
+  'photos for %s outlive a new period as long as that task is here',
+  async (table) => {
+    await onPhone('tb_task', { clientId: 'a', ...JUNE })
+    await onPhone(table, { clientId: 'a', extendId: 'here', ...OPEN })
+    const photo = { clientId: 'a', type: 'zc', imgtype: 'jpg', isupload: '1' }
+    await onPhone(
+      'pht_record',
+      { ...photo, iname: 'here', task: taskKey(table, { clientId: 'a', extendId: 'here' }) },
+      { ...photo, iname: 'gone', task: taskKey(table, { clientId: 'a', extendId: 'gone' }) },
+      { ...photo, iname: 'nameless' },
+    )
+    replies({ clientId: 'a', ...JULY })
+    await download(readingDownload)
+    expect(await photos()).toEqual(['here'])
+  },
+)
+
 it("surveys leave a colleague's alone, unless the office has passed them on", async () => {
   const survey = (clientId: string, copyUser: string) => ({ clientId, copyUser, ...OPEN })
   await onPhone('tb_task_pc', survey('a', '1002'), survey('b', '1002'), survey('c', '1001'))
@@ -394,6 +413,24 @@ describe('the first download of a phone', () => {
     replies({ clientId: 'newer', ...JUNE })
     await download(bookDownload('0002'))
     expect(await tasks('tb_task_fc')).toHaveLength(1)
+  })
+
+  it.each([
+    ['of reviews', reviewDownload, 'tb_task_fh'],
+    ['of re-reads', rereadDownload, 'tb_task_fc'],
+  ] as const)('%s stays when the first meter book comes', async (_kind, first, table) => {
+    storage.remove('whetherIder')
+    replies({ clientId: 'a', ...OPEN })
+    await download(first)
+    expect(storage.get('whetherIder')).toBe(3)
+    replies({ clientId: 'b', ...JUNE })
+    await download(bookDownload('0001'))
+    expect(await tasks(table)).toHaveLength(1)
+
+    storage.remove('whetherIder') // an earlier version didn't note it
+    replies({ clientId: 'c', ...JUNE })
+    await download(bookDownload('0002'))
+    expect(await tasks(table)).toHaveLength(1)
   })
 })
 

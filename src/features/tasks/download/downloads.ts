@@ -70,6 +70,7 @@ export const readingDownload: TaskDownload<'tb_task'> = {
 export const reviewDownload: TaskDownload<'tb_task_fh'> = {
   table: 'tb_task_fh',
   columns: reviewTaskColumns,
+  resets: ['tb_task_fh'],
   request: () => copyData('4'),
   clear: [everyTask],
   unsent: '有复核未上传的数据,不能下载新数据',
@@ -81,6 +82,7 @@ export const reviewDownload: TaskDownload<'tb_task_fh'> = {
 export const rereadDownload: TaskDownload<'tb_task_fc'> = {
   table: 'tb_task_fc',
   columns: rereadTaskColumns,
+  resets: ['tb_task_fc'],
   request: () => copyData('5'),
   clear: [everyTask],
   unsent: '有复抄未上传的数据,不能下载新数据',

@@ -4,6 +4,7 @@ import { together, type Change } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { endDrafts, isOwn, ownTasks, taskKeySql, taskTables, UNSENT } from '@/common/tasks'
 import { storage, storedText } from '@/platform/storage'
+import { lastArrival } from './arrivals'
 import type { AnyDownload, TaskRecord } from './taskDownload'
 
 const FIRST_DOWNLOAD = 'whetherIder'
@@ -22,10 +23,12 @@ export async function storeTasks(
   const steps = await Promise.all(before.map((step) => step(records)))
   // Noted beforehand: on a full phone the note fails, and the next book would empty the tables once more.
   if (first) storage.set(FIRST_DOWNLOAD, DONE)
+  // Earlier versions noted no first download of reviews or re-reads: these aren't remnants.
+  const remnants = first ? resets.filter((each) => !lastArrival(each)) : []
   try {
     await together([
       ...(check ? [check] : []),
-      ...(first ? resets.map(emptied) : []),
+      ...remnants.map(emptied),
       ...steps.flat(),
       ...clear.map((clearing) => without(task, clearing(records))),
       {

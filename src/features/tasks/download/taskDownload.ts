@@ -50,7 +50,7 @@ export interface AnyDownload {
   /** What follows in the same commit. */
   afterwards?(): Change[]
   /** The very first download of a phone begins with these tables empty. */
-  resets?: readonly TableName[]
+  resets?: readonly TaskTable[]
 
   /** Shown instead of a download while results wait to be sent. Without it nothing ever waits. */
   unsent?: string

@@ -28,7 +28,7 @@ export function uploadResults(upload: ResultUpload): Promise<void> {
 
 async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Promise<void> {
   const sent = await upload.send()
-  const photos = upload.isOwnReading && sent.taken ? await photosLeft() : undefined
+  const photos = upload.hasPhotos && sent.taken ? await photosLeft() : undefined
   const words = [wordsOf(upload, sent), awaitedWords(sent), photos].filter(
     (each) => each !== undefined,
   )

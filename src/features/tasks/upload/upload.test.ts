@@ -276,6 +276,16 @@ describe('photos', () => {
     expect(await sent()).toEqual(['a'])
   })
 
+  it.each([
+    ['reviews', reviewUpload, 'tb_task_fh', '上传复核成功\n还有1张照片未上传'],
+    ['re-reads', rereadUpload, 'tb_task_fc', '上传成功\n还有1张照片未上传'],
+  ] as const)('that still wait are told after %s', async (_kind, upload, table, told) => {
+    await onPhone(table, { ...READ, clientId: 'a' })
+    await onPhone('pht_record', { ...PHOTO, ipath: '1' })
+    await uploadResults(upload)
+    expect(words()).toEqual([told])
+  })
+
   it('of readings and of meter changes go out, and those left behind are counted', async () => {
     await onPhone(
       'pht_record',

@@ -7,8 +7,8 @@ export interface ResultUpload {
   /** While it runs. */
   running: string
   send(): Promise<Sent>
-  /** The reader puts right what was refused, and hears of photos that wait. */
-  isOwnReading?: boolean
+  /** It has photos, which travel by themselves: the reader hears of those that wait. */
+  hasPhotos?: boolean
   /** When nothing waits to be sent. */
   nothing?: string
   taken: { text: string; icon?: 'success' }
@@ -27,7 +27,7 @@ export const checkUpload: ResultUpload = {
 export const everyReading: ResultUpload = {
   running: '上传抄表数据中...',
   send: () => readingOutbox(uploadForms.full).send(),
-  isOwnReading: true,
+  hasPhotos: true,
   nothing: '没有查到可以上传抄表数据',
   taken: { text: '上传成功', icon: 'success' },
   followedBy: checkUpload,
@@ -44,7 +44,7 @@ export const oneReading = (form: UploadForm, rowid: number): ResultUpload => ({
 export const olderUpload: ResultUpload = {
   running: 'loading',
   send: () => readingOutbox(uploadForms.older).send(),
-  isOwnReading: true,
+  hasPhotos: true,
   nothing: '无上传抄表数据',
   taken: { text: '上传抄表数据成功', icon: 'success' },
   refused: UPLOAD_FAILED,
@@ -53,6 +53,7 @@ export const olderUpload: ResultUpload = {
 export const reviewUpload: ResultUpload = {
   running: 'loading',
   send: () => readingOutbox(uploadForms.review).send(),
+  hasPhotos: true,
   nothing: '没有查到可以上传复核数据',
   taken: { text: '上传复核成功', icon: 'success' },
   refused: '上传复核失败',
@@ -61,6 +62,7 @@ export const reviewUpload: ResultUpload = {
 export const rereadUpload: ResultUpload = {
   running: 'loading',
   send: () => readingOutbox(uploadForms.reread).send(),
+  hasPhotos: true,
   taken: { text: '上传成功', icon: 'success' },
   refused: '上传复抄失败',
 }
