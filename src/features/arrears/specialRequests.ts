@@ -96,9 +96,15 @@ export function requestDecision(): Form<Decision> | undefined {
         label: '审批结论：',
         marked: true,
         options: () => results,
+        docked: true,
+      },
+      {
+        kind: 'longText',
+        name: 'remark',
+        label: '审批意见：',
+        placeholder: '输入审批意见',
         opensCard: true,
       },
-      { kind: 'longText', name: 'remark', label: '审批意见：', placeholder: '输入审批意见' },
     ],
     actions: [
       {

@@ -22,6 +22,7 @@ const state: Field<Approval> = {
   label: '审批结果',
   marked: true,
   options: () => [granted, { text: '不同意', value: '0' }],
+  docked: true,
 }
 
 const told = (lines: Record<string, unknown>): Field<Approval>[] =>
