@@ -70,7 +70,7 @@ const filtered = (filter: BillFilter | undefined, { page, pagenum }: Part) => {
   return { ...user(), flowcode, ...open, ...order, ...filter, page, pagenum, issplitpage: '1' }
 }
 
-/** The bills that wait for the user. A search names all that it could ask for, even where that is nothing. */
+/** The bills that wait for the user. A search sends all its conditions, also the empty ones. */
 export const getSelfUserTask = (
   searched: BillFilter | undefined,
   part: Part,
@@ -80,7 +80,7 @@ export const getSelfUserTask = (
   return postWorkflow('getSelfUserTask', { ...also, ...filtered(filter, part) })
 }
 
-/** The same for those who look for their work on site, and for nobody by his name. */
+/** The same for the list of work on site, which isn't searched by a customer's name. */
 export const getSiteTasks = (
   searched: Pick<BillFilter, 'hh' | 'address' | 'nodetype'> | undefined,
   part: Part,
@@ -95,7 +95,7 @@ export const getSelfUserTaskCount = () => postWorkflow<BillTotal>('getSelfUserTa
 export const getBusMonitorBillist = (filter: BillFilter, part: Part): Promise<BillRows> =>
   postWorkflow('getBusMonitorBillist', filtered({ cardname: '', ...filter }, part))
 
-/** The same for one who looks for a bill by what he knows of it. Only that is sent. */
+/** The same, searched by whatever is known of a bill. Only what was filled in is sent. */
 export const findBills = (
   filter: Pick<BillFilter, 'cardname' | 'workno' | 'address' | 'flowcode' | 'stepname'> & {
     cardno?: string

@@ -99,7 +99,7 @@ export async function getTaskDetail({ billno, processid }: BillKey): Promise<Bil
   return stepsFrom((await accepted(postWorkflow('getTaskDetail', body))).data)
 }
 
-/** All that happened to a bill, in order. Pages differ in what else they tell of it. */
+/** All that happened to a bill, in order. Pages differ in what they name beside its number. */
 export async function getDealProcessInfo(
   billno: string,
   also: { billstatus?: 0; ltdno?: string; processid?: string } = {},

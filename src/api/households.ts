@@ -60,7 +60,7 @@ export type Households = MisReply<HouseholdRecord[] | ''> & {
   totalsumcount?: StoredValue
 }
 
-/** The households of a bill: 1 to build, 2 built. Its lists ask by the text. */
+/** The households of a bill: 1 to build, 2 built. Its lists send the state as text. */
 export function getProjectList(
   { billno, processid }: BillKey,
   state: 1 | '1' | '2',

@@ -167,7 +167,7 @@ const openOver = () =>
 
 async function followUser(): Promise<void> {
   const top = topPage.value
-  // By the forward key, and its address may be that of another tab.
+  // The forward key led onto the guard above the lowest page, whose address may be that of another tab.
   if (browserHistory.isGuard()) return guardLowestPage()
   if (!browserHistory.isOurs()) {
     leaving = true

@@ -11,7 +11,7 @@ const isWhole = () => dictionary.kind('checkManner').length > 0
 /** What the phone lacks for the user who is signed in. */
 function lacking(): DictionaryDownload {
   const isNewHere = storedText(FLOWS_OF) !== storedText('userno')
-  // They would hide his own bills.
+  // The flows of the user before him would hide his own bills.
   if (isNewHere && storedText(FLOWS_OF)) for (const key of flowKeys) storage.remove(key)
   if (!isWhole()) return fullDownload
   return isNewHere && thisArea.formcode ? [[flowSteps]] : []
@@ -34,7 +34,7 @@ async function complete(begun?: () => void): Promise<string[]> {
   await downloadDictionaries(wanted, ({ name, state }) => {
     if (state === 'failed') failed.push(name)
   })
-  // Who has signed in meanwhile was told to wait for this.
+  // Somebody else has signed in meanwhile, and waits for this download: it goes on with what he lacks.
   const isReplaced = storage.get('hasLogin') && !isStillWith(userno)
   return isReplaced ? complete(begun) : failed
 }

@@ -25,7 +25,7 @@ export const fullDownload: DictionaryDownload = [
   ...when(thisArea.addressStand, [standardAddresses]),
 ]
 
-/** What the web edition decodes. Only where flows are filtered by their steps are the names of those needed. */
+/** What the web edition decodes. `withSteps` brings the names of the flows' steps, for pages that filter by them. */
 export const dictionariesOf = (
   kinds: readonly string[],
   { withSteps }: { withSteps: boolean },

@@ -73,7 +73,7 @@ export const ofCustomer = (clientId: string): Required<Condition> => ({
   values: [clientId],
 })
 
-/** Photos that no task of the present names go on to the server, but stand for nobody any more. */
+/** Unsent photos of readings that no task names any more: they still go to the server, but no customer shows them. */
 export const releasePhotos = (photos: Condition): Change => ({
   sql: `update pht_record set task = '${OVER}'
     where task is null and type = 'zc' and isupload is not '1' and not ${isNeeded} and (${photos.sql})`,

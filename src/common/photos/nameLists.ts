@@ -62,7 +62,7 @@ export function appendToList(name: string, owner: PhotoOwner): Change[] {
   ]
 }
 
-/** A photo that is taken once the server has the reading goes a way of its own, whenever it goes. */
+/** Marks a photo that is taken after its reading was sent: the server has a request of its own for such ones. */
 export function noteIfLate(name: string, owner: PhotoOwner): Change[] {
   const list = listOf(owner.kind, owner.task, owner.table)
   if (owner.kind !== 'zc' || !list) return []

@@ -7,7 +7,7 @@ import { isPhotographed, kindsOf, media, workIn, type PhotographedTable } from '
 import type { PhotoRecord } from './record'
 import { deletePhotos, listPhotos } from './store'
 
-/** The task table that a page was asked for; a page's query is no place to name any other. */
+/** The table that a page's query names, but only one whose tasks have photos: a query can hold anything. */
 export const photoTable = (asked = ''): PhotographedTable =>
   isPhotographed(asked) ? asked : 'tb_task'
 
@@ -43,7 +43,7 @@ export async function deleteOwnPhotos<T extends PhotographedTable>(
 ): Promise<void> {
   const kinds = kindsOf(table)
   const photos = await listPhotos({ ...photographed(table, task), imgtypes: media.all })
-  // Those that name no task may be of the customer's reading.
+  // Among them are photos without a task, which may belong to the customer's reading.
   const isResult = (photo: PhotoRecord) => isOwnPhoto(photo) && kinds.includes(text(photo.type))
   await deletePhotos(photos.filter(isResult))
 }
@@ -56,7 +56,7 @@ export const keepsPhotos = ({
 }: Partial<Record<'finished' | 'isupload' | 'owner', unknown>>): boolean =>
   flag(isupload) || (flag(finished) && !isUsers(owner))
 
-/** A reading that is done may have been saved for this photo alone. */
+/** Whether it is the only photo of a saved reading: the screen may have demanded one before it saved. */
 export async function isNeededPhoto(
   { clientId, task, type, imgtype }: PhotoRecord,
   worked?: string,

@@ -9,7 +9,7 @@ export type Reach = 'own' | 'all'
 
 const everything: Required<Condition> = { sql: 'true', values: [] }
 
-/** In SQL: the row is the user's. One that names nobody is anybody's. */
+/** In SQL: the row belongs to the user, or has no owner: then whoever holds the phone may work on it. */
 export const isOwn = (owner: string, user = storedText('userno')): Required<Condition> => ({
   sql: `coalesce("${owner}", '') in ('', 'undefined', 'null', ?)`,
   values: [user],
@@ -26,7 +26,7 @@ export const ownTasks = (table: TaskTable, reach = reachOf(table)): Required<Con
 export const ownRows = (table: TableName, reach?: Reach) =>
   isTaskTable(table) ? ownTasks(table, reach) : everything
 
-/** In SQL: what a user makes for a task, be it the result or its photos, where each works for himself. */
+/** In SQL: the user's own results and photos; everybody's where readers work on each other's tasks. */
 export const ownWork = (
   table: TaskTable,
   user?: string,

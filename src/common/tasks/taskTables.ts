@@ -64,7 +64,7 @@ export const taskTables = {
     common: true,
   }),
   tb_task_xj: naming('tb_task_xj', {
-    customer: 'clientId', // none: it goes from place to place
+    customer: 'clientId', // stays empty: an inspection isn't about one customer
     id: ['checkid'],
     otherwise: ['checktype', 'checkcontent'],
     owner: 'checkuser',

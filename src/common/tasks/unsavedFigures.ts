@@ -20,7 +20,7 @@ const figures = { thisTO: '本期行至', waterSupplement: '补充水量', extra
 type Figure = keyof typeof figures
 type Typed = Partial<Record<Figure | 'page', string>>
 
-/** A figure that isn't what would be sent: 本期行至 475. */
+/** A typed figure that isn't the saved one, which would be sent: 本期行至 475. */
 export interface UnsavedFigure {
   label: string
   typed: string
@@ -30,7 +30,7 @@ export interface UnsavedFigure {
 
 function firstUnsaved(row: TaskRow, typed: Typed): UnsavedFigure | undefined {
   const isUnsaved = (figure: Figure) => {
-    // Nothing else would be sent without a reading.
+    // As long as no reading is saved, only a typed reading is missed: without one nothing would be sent.
     if (!flag(row.finished)) return figure === 'thisTO' && Boolean(typed.thisTO)
     return typed[figure] !== undefined && number(typed[figure]) !== number(row[figure])
   }

@@ -14,7 +14,7 @@ export interface RecordState<Row> {
 
 /** One record, loaded at once and whenever the page wants it anew. What is on the screen stays until then. */
 export function useRecord<Row>(load: () => Promise<Row>): RecordState<Row> {
-  let turn = 0 // an answer that comes after a later question belongs to nobody
+  let turn = 0 // counts the questions: an answer to any but the last is dropped
 
   const state: RecordState<Row> = shallowReactive({
     problem: '',

@@ -15,7 +15,7 @@ export const lowercaseWrite = (text: string): Bytes => bytes(ESC, 33, 0, ...gbk(
 /** Double width and height. */
 export const uppercaseWrite = (text: string): Bytes => bytes(ESC, 33, 16, GS, 33, 17, ...gbk(text))
 
-/** In whatever size the printer stands. */
+/** In the size that was set last. */
 export const plainWrite = (text: string): Bytes => bytes(0, ...gbk(text))
 
 /** A QR code, centred; the lines after it stay centred, too. `size` is that of one module, in dots. */

@@ -2,10 +2,7 @@ import { onScopeDispose } from 'vue'
 import { storage, storedText } from '@/platform/storage'
 import { printer } from './printer'
 
-/**
- * Names the printer that pages connect by themselves. The browser keeps that printer and tells no address of it,
- * so the key names the browser's choice.
- */
+/** Holds a text once a printer was chosen. Which one it is only the browser knows, and it tells the app no address. */
 const KEY = 'mathSn'
 
 export const rememberPrinter = () => storage.set(KEY, 'browser')

@@ -16,7 +16,7 @@ export interface ShownNotice {
   onLine: boolean
 }
 
-/** The reader stands at the door with the customer; the phone has an estimate. */
+/** The customer waits at the door: after so many ms the phone's own estimate has to do. */
 const LONGEST_WAIT = 10_000
 
 async function serverFee({ clientId, copyId }: NoticeRow): Promise<WaterFee | undefined> {
@@ -38,7 +38,7 @@ export function useFeeNotice() {
   /** Settles when the notice is on the screen, or can't be. */
   async function printFun(task: NoticeRow): Promise<void> {
     const { sql, values } = isTask('tb_task', task)
-    // One whose place a new period's task has taken is told as it was read.
+    // If a new period's task has taken its place meanwhile, the notice tells the reading that was saved.
     const [row = task] = await selectSql<NoticeRow>(
       `select * from tb_task where clientId = ? and ${sql}`,
       'smartphone',

@@ -22,7 +22,7 @@ const packet = {
   alone: 1,
 } as const
 
-/** The form holds its photos itself. The platform's records take their places in it, and stay there. */
+/** Photos lie in the stored form. Once sent, each gives way there to the platform's record, and so never goes twice. */
 const photos = outbox({
   ...packet,
   title: '巡检照片',

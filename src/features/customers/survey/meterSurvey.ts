@@ -51,7 +51,7 @@ export async function meterSurveyForm(): Promise<Form<Survey> | undefined> {
     fields: [
       {
         ...pick('meterState'),
-        // Nobody can read that number.
+        // The third state is a number that nobody can read.
         changed(survey) {
           if (isEntry('meterstate', 3, survey.meterState)) survey.meterNo = ''
         },

@@ -42,7 +42,7 @@ const usual = () =>
     Object.entries(picked).map(([name, [, pan, first]]) => [name, first && kind(pan)[0]]),
   ) as Record<Picked, Option | undefined>
 
-/** The second zones hang on the first. */
+/** Which second zones there are depends on the first zone. */
 const secondZones = ({ areaLevel }: Survey) =>
   kind(isEntry('partitionname1', 1, areaLevel) ? 'partitionname3' : 'partitionname2')
 
@@ -79,7 +79,7 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
       pick('meterType'),
       {
         ...pick('meterState'),
-        // Nobody can read that number.
+        // The third state is a number that nobody can read.
         changed(survey) {
           if (isEntry('meterstate', 3, survey.meterState)) survey.meterNo = ''
         },

@@ -31,7 +31,7 @@ const headOf = (task: SupplyTask) => ({
 const line = (label: string, value: unknown) =>
   ({ kind: 'line', label, text: () => text(value) }) satisfies Field<object>
 
-/** The server has a word for none. */
+/** Without a number the server says 空. */
 const phoneOf = ({ 手机号码 }: SupplyTask) => (手机号码 === '空' ? '' : 手机号码)
 
 /** The whole number at the beginning of a reading; none where there is none. */

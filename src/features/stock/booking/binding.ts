@@ -46,7 +46,7 @@ const wantsBinding = () =>
     cancelText: '不绑定',
   })
 
-let asked = 0 // an answer that comes after a later question, or for the other kind, belongs to nobody
+let asked = 0 // counts questions and changes of the kind: an answer from before the last one is dropped
 
 /** Orders have been chosen, or a number that stands for some. */
 const isChosen = ({ bindingNum, workflowIdS }: Binding) =>
@@ -151,12 +151,12 @@ export function misfitOf(binding: Binding, meters: readonly Meter[], meter: Mete
   return row.finishOutboundNum >= row.waitOutboundNum ? '该类型水表已满，请核对后再出库！' : ''
 }
 
-/** A mistaken "no" is mended by leaving the page: the draft brings all else back. */
+/** Whoever declined by mistake leaves the page and comes back: he is asked again, and the draft keeps all else. */
 export const offerAgain = (binding: Binding): void => void (binding.declined = false)
 
 const NOTHING_CHOSEN = '请绑定工单或输入捆绑编号！'
 
-/** What the orders need is asked for again if no answer came. Without one the user has heard why. */
+/** Whether it is known what the orders need. Asks again if no answer came; if that fails, too, the user hears why. */
 export async function knowsNeeds(binding: Binding, outboundType: string): Promise<boolean> {
   await asking // the tap on the button may be what ended the typing of a number
   if (!binding.kind || binding.needs) return true

@@ -18,7 +18,7 @@ export async function options(wbName: string): Promise<Option[]> {
   return list.map(({ info, code }) => ({ text: text(info), value: text(code) }))
 }
 
-/** What must be chosen from lists of the warehouse: by member, its label, the list, and its name where the label has another. */
+/** What must be chosen from lists of the warehouse, by member. A complaint calls it by its `name`, else by its label. */
 export type Lists<Name extends string = string> = Record<
   Name,
   readonly [label: string, list: string, name?: string]

@@ -36,7 +36,7 @@ const lists = {
   warehouseKeeper: ['仓库保管员', 'storekeeper'],
 } as const
 
-/** By which the form's draft is found. What is added after a correction has one of its own: the other is older. */
+/** Ids of the form's drafts. Once the staged meters were corrected, the first draft is out of date. */
 export const STOCK_IN = { first: 'stock in', corrected: 'stock in corrected' }
 
 /** Meters on their way into the warehouse. `corrected`: the user has just put right what he staged. */

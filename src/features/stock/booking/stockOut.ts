@@ -56,7 +56,7 @@ export const updateContracts = (values: StockOut): void =>
 
 export const isForOrders = ({ outboundType }: StockOut) => isCounted(outboundType?.value ?? '')
 
-/** An attachment of the staging, on the phone again. One that can't be read now is there all the same. */
+/** An attachment of the staging as a photo of the form. It stays one even if its picture can't be loaded now. */
 async function storedPhoto(file: WarehouseFile): Promise<Photo> {
   const known = { name: file.ossId, answer: file }
   try {
@@ -68,7 +68,7 @@ async function storedPhoto(file: WarehouseFile): Promise<Photo> {
 
 const photos = warehousePhotos()
 
-/** The warehouse has what came from it, also if a draft tells of a picture that couldn't be read. */
+/** A photo that came from the warehouse isn't sent again: only its picture is loaded once more. */
 const attachments: typeof photos = {
   ...photos,
   send: async (photo) =>

@@ -19,7 +19,7 @@ export function useConfirmation({ type, word, requests, corrects }: SideSettings
   /** Why some of it didn't come. */
   const problem = ref('')
   let isInDoubt = false
-  /** A later look, or a booking, makes an earlier look void. */
+  /** Counts looks and bookings: what an earlier look brings after a later one is dropped. */
   let turn = 0
 
   const returned = useReturn()

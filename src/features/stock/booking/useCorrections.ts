@@ -81,7 +81,7 @@ export function useCorrections() {
         await updateMeterInfoStaging(
           meters.value.map((meter) => ({ ...meter, oldMeterNo: meter.meterNo })),
         )
-        // Both are older than what was just put right.
+        // Both drafts still have the wrong calibers.
         for (const id of Object.values(STOCK_IN)) draftOf(id).drop()
         events.emit(CALIBERS_CORRECTED, meters.value)
         toast('修改成功')

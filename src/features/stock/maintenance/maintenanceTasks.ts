@@ -38,7 +38,7 @@ const tasks = <Name extends string>({
   }),
 })
 
-/** On what hangs beside the meters. `type` narrows them, where a menu names one. */
+/** Work on equipment beside the meters. `type` narrows the list, where a menu names one. */
 export const equipmentTasks = (type?: string) =>
   tasks({
     ask: (asked) => getMaintainTask({ ...asked, type }),
@@ -54,7 +54,7 @@ export const equipmentTasks = (type?: string) =>
 export const wellTasks = (type?: string) =>
   tasks({
     ask(asked) {
-      // Only at its opening does the list name no conditions; later the server wants them all.
+      // The first request names no conditions. Each later one has to name all of them, also the empty ones.
       const opens = asked.pagenum === PAGE && Object.keys(asked).length === 1
       const conditions = opens ? {} : { address: '', clientId: '', wellNo: '' }
       return getSurfaceWellTask({ ...conditions, ...asked, type })

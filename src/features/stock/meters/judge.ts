@@ -23,7 +23,7 @@ export const numbersIn = (code: string): string[] => [
   ...new Set(code.split(/[\u4e00-\u9fa5\s,]+/).filter(Boolean)),
 ]
 
-/** Also in what the warehouse says: a number stands between Chinese words and signs. */
+/** All that could be a meter's number in a refusal of the warehouse: there it stands between Chinese words and signs. */
 export const wordsIn = (says: string): string[] => says.split(/[^\w.-]+/).filter(Boolean)
 
 const GONE: Record<string, string> = {

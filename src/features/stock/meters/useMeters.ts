@@ -37,7 +37,7 @@ export function useMeters(
   /** Whether the scanner shows what becomes of a code. */
   isWatched = () => true,
 ) {
-  /** Those to the last code. */
+  /** What became of the last code's numbers. */
   const answers = shallowRef<readonly Judgement[]>([])
   const asking = new Set<string>()
   let later: ReturnType<typeof setTimeout> | undefined

@@ -24,7 +24,7 @@ import {
 } from './result'
 import { asOwnWords, remarkSoFar, shownRemark, type KeptTask } from './works'
 
-// The older way of changing meters: one place for photos, and whatever was done is told in the same way.
+// The older pages for changing meters: one group of photos, and the same fields whatever was done.
 
 type Task = KeptTask<'tb_task_hb'>
 interface OlderChange extends ChangedMeter {

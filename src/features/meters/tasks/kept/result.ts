@@ -39,21 +39,21 @@ export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTa
   return task
 }
 
-/** Of a place whose photos are kept with the task until the server has them. */
+/** A field for the photos of one place at the meter. They stay with the task until the server has them. */
 export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
   ({
     kind: 'photos',
     place: recordedPhotos({ ...photographed(table, task), account: text(task.clientId), kind }),
     max: 9,
     whenFull: 'clear',
-    // A result that waits was checked for each of its places.
+    // A saved result was checked for a photo of each of these places: the last one can't be deleted.
     keeps: kind !== 'HB' && flag(task.finished) ? 1 : 0,
   }) satisfies PhotoSettings & { kind: 'photos' }
 
 export const photosOnPhone = (table: KeptTable, task: KeptTask) =>
   listPhotos({ ...photographed(table, task), imgtypes: ['changejpg'] })
 
-/** What showed a result, or was to correct it, goes with it once its user has given it up. */
+/** Deletes the photos of a result that its user has given up, and the drafts of its corrections. */
 export async function forgetResult(table: KeptTable, task: KeptTask): Promise<void> {
   const key = taskKey(table, task)
   for (const draft of draftsBeginning(key).keys())
@@ -71,7 +71,7 @@ export const photoFile = (...places: Photo[][]) =>
 export const dayOf = ({ finished }: KeptTask, day: unknown) =>
   (finished && text(day)) || showTimeYMD1()
 
-/** Of the old meter, as the task came. A result writes over `oldTo`; one from before `taskTo` doesn't tell. */
+/** The old meter's reading as the task came. A result writes over `oldTo`, and one of an older app has no `taskTo`. */
 const lastReading = ({ taskTo, oldTo, finished }: KeptTask) =>
   text(taskTo) || (finished ? '' : text(oldTo))
 

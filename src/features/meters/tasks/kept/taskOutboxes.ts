@@ -22,7 +22,7 @@ const change = [
   ...(['newTo', 'photoFile', 'caliber'] as const),
 ] as const
 
-/** What is the same for all of them. A task that is on the phone twice is done once. */
+/** What all of them share. Where a task is on the phone twice, one result ends both. */
 const common = <T extends KeptTable>(table: T) =>
   ({
     ...resultsIn(table),
@@ -32,7 +32,7 @@ const common = <T extends KeptTable>(table: T) =>
     taken: () => ({ uptime: showTimeYMD1() }),
     also: ([task]: Pick<KeptTask, 'id' | 'clientId' | 'oldMeterNo'>[]) => [
       {
-        // Not when it was corrected at this very moment: then no row counts as sent. Nor does a colleague's own result.
+        // Only if the result itself counts as sent: it may have been corrected on its way. A colleague's own one waits.
         sql: `update "${table}" set finished = 1, isupload = 1 where ${taskKeySql(table)} = ?1
           and exists (select 1 from "${table}" sent where ${taskKeySql(table, 'sent')} = ?1
             and sent.isupload is 1 and ("${table}".finished is not 1 or sent.userNo is "${table}".userNo))`,
@@ -49,13 +49,12 @@ export const changes = outbox({
   refused: ({ remark }, reason) => ({ remark: `${ownWords(remark)},${reason}` }),
 })
 
-/** A removal goes back as the whole task, but for what is the phone's own. */
-type Homely = 'refusal' | 'taskTo'
-const homely: readonly string[] = ['refusal', 'taskTo'] satisfies Homely[]
-const removal = columnsOf('tb_task_cb').filter((column) => !homely.includes(column)) as Exclude<
-  keyof KeptTask<'tb_task_cb'>,
-  Homely
->[]
+/** A removal goes back as the whole task, but for the columns that only the phone has. */
+type OnlyOnPhone = 'refusal' | 'taskTo'
+const onlyOnPhone: readonly string[] = ['refusal', 'taskTo'] satisfies OnlyOnPhone[]
+const removal = columnsOf('tb_task_cb').filter(
+  (column) => !onlyOnPhone.includes(column),
+) as Exclude<keyof KeptTask<'tb_task_cb'>, OnlyOnPhone>[]
 
 export const removals = outbox({
   ...common('tb_task_cb'),
@@ -67,10 +66,10 @@ export const removals = outbox({
   },
 })
 
-/** The older road takes the changes of colleagues along, unless readers share phones. */
+/** The older pages also send what colleagues have changed, unless each fitter's work is kept apart. */
 export const everyonesReach = () => (ownReadingsOnly() ? 'own' : 'all')
 
-/** The same by that road. */
+/** Changes of meters as the older pages send them. */
 export const everyonesChanges = outbox({
   ...common('tb_task_hb'),
   title: '换表数据',

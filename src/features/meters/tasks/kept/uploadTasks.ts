@@ -23,7 +23,7 @@ export const runningTaskUpload = running
 /** Photos that the last upload left behind, and why. */
 export const photosLeft = shallowRef<Sent['left']>([])
 
-/** An upload runs that brings photos after their results: none of them is left behind yet. */
+/** While an upload is still at the results, their photos are to follow: none of them is left behind yet. */
 export const photosToCome = shallowRef(false)
 
 const ROWS = '正在上传中...'
@@ -32,8 +32,8 @@ const sendRows = (outbox: Outbox, reached: Reached) =>
   outbox.send(undefined, (place, total) => reached({ text: ROWS, place, total }))
 
 /**
- * Without the photos of tasks that only a colleague has; the kind tells whether it is a change or a removal. One that
- * both have doesn't hold up the user's.
+ * All but the photos of tasks that are a colleague's alone. The table of its task follows from a photo's `type`: HB is a
+ * change, CB a removal.
  */
 const own = (): Condition =>
   all(

@@ -37,11 +37,11 @@ export function useWaiting({ table, workType }: Work) {
   const tasks = shallowRef<Waiting[]>([])
   const photos = shallowRef<Photo[]>([])
   const sent = shallowRef<number>()
-  /** A server that has a result from a try without an answer refuses the next one, too. */
+  /** Tells which results the server may have from a try without an answer. It refuses the next try, then. */
   let mayBeThere = doubtsOf(table).current()
 
   async function load() {
-    // Meanwhile each row on its way is in doubt.
+    // While an upload runs, each row on its way would count among them.
     if (!runningTaskUpload.value) mayBeThere = doubtsOf(table).current()
     const own = ownTasks(table)
     const select = <Row>(sql: string) => selectSql<Row>(sql, 'smartphone', own.values)
