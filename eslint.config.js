@@ -8,22 +8,22 @@ import globals from 'globals'
 import ts from 'typescript-eslint'
 import { slips } from './scripts/slips.mjs'
 
-/** Which features each feature may use, through their `index.ts` only. */
+/** What each feature is about, and which others it may use, through their `index.ts` only. */
 const features = {
-  reading: [],
-  tasks: ['reading'],
-  workflow: [],
-  installation: ['workflow'],
-  meters: ['tasks'],
-  stock: [],
-  census: ['tasks'],
-  inspection: ['tasks'],
-  customers: [],
-  arrears: [],
-  printing: [],
-  attendance: [],
-  supplyInspection: [],
-  portal: ['supplyInspection'],
+  reading: [], // the screens on which meters are read, and what becomes of a reading
+  tasks: ['reading'], // a reader's day: books and customers, their download, the upload, periodic checks
+  workflow: [], // bills of the workflow engine: lists of them, what they hold, decisions, also offline
+  installation: ['workflow'], // what such a bill asks for on site: households and their meters, records, delays
+  meters: ['tasks'], // meters are changed or removed, water is stopped or runs again
+  stock: [], // meters come into the warehouse and leave it; work on equipment beside them
+  census: ['tasks'], // the survey of all meters (普查), and its audit
+  inspection: ['tasks'], // an inspector's rounds, with his track
+  customers: [], // the search for a customer, and all about one
+  arrears: [], // visits to customers who owe, and special treatment of their fees
+  printing: [], // notices and receipts on paper
+  attendance: [], // clocking in, and visits to a site
+  supplyInspection: [], // results of pump houses, which web apps hand over
+  portal: ['supplyInspection'], // signing in, home, menus, messages, settings, web apps in a frame
 }
 
 /** Each engine may use those before it. */
