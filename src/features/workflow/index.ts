@@ -36,7 +36,8 @@ export {
   membersOf,
   type KeptHousehold,
 } from './offline/householdRows'
-export { forgetBill, KEPT } from './offline/keptBill'
+export { KEPT } from './offline/formDecision'
+export { forgetBill } from './offline/keptBill'
 export { unsentWork } from './offline/keptBills'
 export { allUnsent } from './offline/waiting'
 export { renewed } from './offline/mirror'

@@ -17,7 +17,7 @@ import { handedPeople, peopleNamed } from '../bill/people'
 import * as columns from '../billColumns'
 import type { Answers, FormColumn } from '../billColumns'
 import { workflowEdition } from '../edition'
-import { keepAndSend } from '../offline/keptBill'
+import { keepAndSend } from '../offline/formDecision'
 
 // No column has such a code.
 const REMARK = '.remark'

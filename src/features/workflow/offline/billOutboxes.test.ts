@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
 import { dealBill, getDealProcessInfo, getTaskDetail, type BillStep } from '@/api/bills'
 import { batchUpdateProjectData, getProjectList } from '@/api/households'
@@ -12,7 +12,8 @@ import { alert, confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import { sendNow } from '../bill/decision'
-import { keepAndSend, keptDecision } from './keptBill'
+import { keepAndSend } from './formDecision'
+import { keptDecision } from './keptBill'
 import { households, isNeededByDecision, offlineWork, sendDecision } from './billOutboxes'
 
 vi.mock('@/platform/files', async () => ({
@@ -366,24 +367,22 @@ describe("a form's decision", () => {
     expect(dealBill).toHaveBeenCalledOnce()
   })
 
-  it('is told not to count if it waits while a button decides the same step', async () => {
+  it('is told not to count if a button decides the same step while it is being sent', async () => {
     thisArea.isShowAgency = true
+    onTestFinished(() => void (thisArea.isShowAgency = false))
     let answer = (_: object) => {}
     vi.mocked(dealBill).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
     const button = sendNow({ ...decision, note: '键' }, '维修')
     await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
-    let upload = (_: { fileid: string }) => {}
-    await onPhone('pht_record_billno', photo('B9', '0', '9.jpg'))
-    await files.save('9.jpg', new Blob(['photo']))
-    vi.mocked(uploadBillFile).mockReturnValue(new Promise((resolve) => (upload = resolve)))
+    vi.mocked(getTaskDetail).mockImplementation(async () => {
+      await button
+      throw lost()
+    })
     const form = decide()
-    await vi.waitFor(() => expect(uploadBillFile).toHaveBeenCalled())
+    await vi.waitFor(async () => expect(await rows()).toHaveLength(1))
     answer({})
-    await button
-    upload({ fileid: 'F9' })
     expect(await form).toBe('该单据已被处理，以您上次提交的内容为准')
     expect(dealBill).toHaveBeenCalledOnce()
-    thisArea.isShowAgency = false
   })
 
   it('is not taken for an earlier one that was refused', async () => {

@@ -1,49 +1,36 @@
-import type { BillKey, BillStep, Decision } from '@/api/bills'
+import type { BillKey, BillStep } from '@/api/bills'
 import { atMost } from '@/common/atMost'
-import { Problem, problemText } from '@/common/problemText'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
-import { doubtsOf, isStillHere, leftBehind, type Sent } from '@/engines/outbox'
-import { RequestFailed } from '@/http/failure'
-import { alert, confirm } from '@/platform/dialogs'
-import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
-import { isStillWith } from '@/store/user'
-import { noteOverruled, wordsOn } from '../decisions/deal'
-import { takeOffLists } from '../decisions/justSent'
-import { EARLIER_COUNTS } from '../decisions/mayGoOut'
+import { noteOverruled } from '../decisions/deal'
 import { handOver } from '../handOver'
+import { ours } from './billRows'
 import { membersOf } from './householdRows'
-import { unsentHousehold } from './billRows'
-import { renewBill, renewed } from './mirror'
-import { decisions, isSaved, sendDecision } from './billOutboxes'
+import { renewBill } from './mirror'
 
-const ownRow = (billno: string) => ({
-  sql: 'billno = ? and userno = ?',
-  values: [billno, storedText('userno')],
-})
+// The row in which the phone keeps a bill for its user, and what he has decided about it.
 
 type Row = { rowid: number } & Pick<
   TableRow<'tb_sys_data'>,
   'title' | 'workno' | 'cardno' | 'stepname' | 'finished' | 'refusal' | 'answers'
 >
 
-async function rowOf(billno: string): Promise<Row | undefined> {
-  const { sql, values } = ownRow(billno)
+export async function rowOf(
+  billno: string,
+  userno = storedText('userno'),
+): Promise<Row | undefined> {
   const columns = 'rowid, title, workno, cardno, stepname, finished, refusal, answers'
-  const wanted = `select ${columns} from tb_sys_data where ${sql}`
-  return (await selectSql<Row>(wanted, 'smartphone', values))[0]
+  const wanted = `select ${columns} from tb_sys_data where ${ours}`
+  return (await selectSql<Row>(wanted, 'smartphone', [billno, userno]))[0]
 }
 
 /** The pages of a bill find its whole row in storage, as long as it is what the list shows: open, decided, or either. */
 export async function handOverRow(billno: unknown, finished: 0 | 1 | null = 0): Promise<boolean> {
-  const { sql, values } = ownRow(text(billno))
-  const wanted = `select * from tb_sys_data where ${sql} and finished is coalesce(?, finished)`
-  const [row] = await selectSql<TableRow<'tb_sys_data'>>(wanted, 'smartphone', [
-    ...values,
-    finished,
-  ])
+  const wanted = `select * from tb_sys_data where ${ours} and finished is coalesce(?, finished)`
+  const values = [text(billno), storedText('userno'), finished]
+  const [row] = await selectSql<TableRow<'tb_sys_data'>>(wanted, 'smartphone', values)
   if (!row) return false
   const opened = { billDate: row, billRow: row, billDateCopy: row }
   handOver({ numdata: 2, billDateda: text(row.paramdata), ...opened })
@@ -64,162 +51,71 @@ export async function keptDecision(billno: string): Promise<KeptDecision | undef
   return { reason: text(row.refusal), answers: membersOf(row.answers) }
 }
 
-/** Takes a bill off the phone that a decision has moved on. Whoever waits for another one hears that it didn't count. */
-export async function forgetBill(billno: string): Promise<void> {
-  if (flag((await rowOf(billno))?.finished)) noteOverruled(billno)
-  const { sql, values } = ownRow(billno)
-  await together([
-    { sql: `delete from tb_sys_data where ${sql}`, values },
-    { sql: `delete from pht_record_billno where ${sql} and cardno = '0'`, values },
-  ])
-}
-
-/** So long a user waits for the engine before he goes on. What he did is safe. */
-const PATIENCE = 10_000
-
-/**
- * The engine has a decision. If the bill is the user's at its next step, too, it comes back by itself: before he sees
- * his list again where that is sure.
- */
-async function follow(billno: string, marks: Row | undefined, stays: boolean): Promise<void> {
-  if (!marks) return
-  const renewing = renewBill(billno, marks).catch(console.debug)
-  if (stays) await atMost(PATIENCE, renewing)
-}
-
-/** The same for a decision that didn't wait on the phone. */
-export async function moveOn(billno: string, stays: boolean): Promise<void> {
-  const row = await rowOf(billno)
-  const { sql, values } = ownRow(billno)
-  if (stays)
-    await together([{ sql: `update tb_sys_data set paramdata = null where ${sql}`, values }])
-  else await forgetBill(billno)
-  await follow(billno, row, stays)
-}
-
-interface Decided extends BillKey {
+/** What a form decides about. */
+export interface DecidedBill extends BillKey {
   title: string
   step: Pick<BillStep, 'stepname'>
 }
 
-const UNCLEAR = '上次上传结果不明，服务器可能已经收到。仍要改为现在填写的内容吗？'
+/** A decision and what its form held, as the row has them. */
+export type Decided = Record<'uparams' | 'answers', string>
 
-/** Corrects a decision that waits. `sent`: the engine's answer was quicker. */
-async function correct(billno: string, decided: { uparams: string; answers: string }) {
-  const row = await rowOf(billno)
-  if (!row || !flag(row.finished)) return 'none'
-  const waiting = { rowid: row.rowid, name: row.title }
-  const change = { ...decided, refusal: null }
-  let outcome = await atMost(PATIENCE, decisions.takeBack(waiting, change))
-  if (!outcome) throw new Problem('正在上传，请稍后再修改')
-  if (outcome === 'unclear') {
-    if (!(await confirm({ title: '提示', content: UNCLEAR }))) throw new Problem('未作修改')
-    outcome = await decisions.takeBack(waiting, change, { sure: true })
-    // The engine may have the earlier one all the same: it will be asked.
-    if (outcome === 'done') doubtsOf('tb_sys_data').raise([waiting])
-  }
-  return outcome
-}
-
-/**
- * Writes the decision into its bill's row. Which is made for a bill that came straight from the engine. Gives the words
- * for the user if the step is over by now.
- */
-async function keep(
-  { billno, processid, title, step }: Decided,
-  decision: object,
-  answers: object,
-): Promise<string> {
-  const decided = { uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
-  const maker = storedText('userno')
-  const outcome = await correct(billno, decided)
-  if (outcome === 'done') return ''
-  const open = await rowOf(billno)
-  // It goes out in nobody else's name. Its maker finds it in his form again.
-  if (!isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
-  if (outcome === 'sent' && open?.stepname !== step.stepname)
-    return wordsOn(billno) || EARLIER_COUNTS
-  // What went out before was another decision.
-  if (open) doubtsOf('tb_sys_data').settle([{ rowid: open.rowid, name: open.title }])
-  const { sql, values } = ownRow(billno)
-  const key = [billno, storedText('userno'), processid, title, step.stepname]
+/** Lets a decision wait in its bill's row, which is made for a bill that came straight from the engine. */
+export async function keepDecision(
+  { billno, processid, title, step }: DecidedBill,
+  { uparams, answers }: Decided,
+): Promise<void> {
+  const own = [billno, storedText('userno')]
+  const { stepname } = step
   const steps = JSON.stringify([step])
   await together([
     {
       sql: `insert into tb_sys_data (billno, userno, processid, title, stepname, paramdata)
-        select ?, ?, ?, ?, ?, ? where not exists (select 1 from tb_sys_data where ${sql})`,
-      values: [...key, steps, ...values],
+        select ?, ?, ?, ?, ?, ? where not exists (select 1 from tb_sys_data where ${ours})`,
+      values: [...own, processid, title, stepname, steps, ...own],
     },
     {
       // The bill may have come back at another step since the form was opened, or lack its contents.
       sql: `update tb_sys_data set uparams = ?, answers = ?, refusal = null, finished = 1, isupload = 0,
-        paramdata = iif(stepname = ?, coalesce(paramdata, ?), ?), stepname = ? where ${sql}`,
-      values: [
-        ...[decided.uparams, decided.answers, step.stepname, steps, steps, step.stepname],
-        ...values,
-      ],
+        paramdata = iif(stepname = ?, coalesce(paramdata, ?), ?), stepname = ? where ${ours}`,
+      values: [uparams, answers, stepname, steps, steps, stepname, ...own],
     },
   ])
-  return ''
 }
 
-/** What the user is told of work that waits on the phone. */
-export const KEPT = '本地缓存成功'
-
-/** What is refused of a bill's photos and households holds it up for good, unless its user hears of it. */
-async function tellHeldUp(billno: string): Promise<void> {
-  const { sql, values } = ownRow(billno)
-  const refused = `select rowid, hostusername name, refusal reason from tb_data_list
-      where ${sql} and ${unsentHousehold} and refusal is not null
-    union all select rowid, '照片', refusal from pht_record_billno
-      where ${sql} and isupload is not '1' and refusal is not null`
-  const bound = [...values, ...values]
-  const left = await selectSql<Sent['left'][number]>(refused, 'smartphone', bound)
-  if (!left.length) return
-  const content = `${leftBehind([{ left, stop: false, message: '' }])}。请在“未上传”中修改或放弃`
-  void alert({ title: '照片或施工数据未上传，单据待其上传后提交', content })
+/** Takes a bill off the phone that a decision has moved on. One that still waits there is told not to count. */
+export async function forgetBill(billno: string): Promise<void> {
+  if (flag((await rowOf(billno))?.finished)) noteOverruled(billno)
+  const values = [billno, storedText('userno')]
+  await together([
+    { sql: `delete from tb_sys_data where ${ours}`, values },
+    { sql: `delete from pht_record_billno where ${ours} and cardno = '0'`, values },
+  ])
 }
 
-/** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
-async function sendKept(billno: string, stays: boolean): Promise<string> {
-  // What never left the phone needs no question when it is corrected.
-  if (networkType() === 'none') return KEPT
-  const before = await rowOf(billno)
-  const { taken, left } = await sendDecision(billno)
-  const row = taken ? undefined : await rowOf(billno)
-  if (flag(row?.finished)) {
-    await tellHeldUp(billno)
-    return KEPT
-  }
-  if (row) throw new Problem(text(row.refusal))
-  await follow(billno, before, stays)
-  return left[0]?.reason ?? wordsOn(billno)
-}
-
-/** Its user has gone on, has perhaps put the phone away, and may even have left it to a colleague. */
-async function tellLater(title: string, sending: Promise<string>): Promise<void> {
-  const maker = storedText('userno')
-  const told = await sending.catch((error: unknown) => problemText(error))
-  const isNews = told !== '' && told !== KEPT
-  if (isNews && isStillHere(maker)) void alert({ title, content: told })
-}
+/** So long a user waits for the engine before he goes on. What he did is safe. */
+export const PATIENCE = 10_000
 
 /**
- * Keeps what a form has decided and sends it with all that it needs. Gives the words for the user where it didn't go
- * through but nothing is left to do for him; rejects where the bill is open again.
+ * The engine has a decision about a bill of which the phone had this row. If the bill is the user's at its next step, too,
+ * it comes back by itself: before he sees his list again where that is sure.
  */
-export async function keepAndSend(
-  bill: Decided,
-  decision: Decision,
-  answers: object,
-): Promise<string> {
-  const stays = isSaved(decision)
-  const over = await keep(bill, decision, answers)
-  if (over) return over
-  const sending = sendKept(bill.billno, stays)
-  const told = await atMost(PATIENCE, sending)
-  if (!stays) takeOffLists(bill.billno)
-  if (told !== undefined) return told
-  void tellLater(bill.title, sending).finally(() => renewed.value++)
-  return '已保存，联网后上传'
+export async function bringNextStep(
+  billno: string,
+  row: Row | undefined,
+  stays: boolean,
+): Promise<void> {
+  if (!row) return
+  const renewing = renewBill(billno, row).catch(console.debug)
+  if (stays) await atMost(PATIENCE, renewing)
+}
+
+/** The phone's copy follows a decision that didn't wait in it. */
+export async function moveOn(billno: string, stays: boolean): Promise<void> {
+  const row = await rowOf(billno)
+  const values = [billno, storedText('userno')]
+  if (stays)
+    await together([{ sql: `update tb_sys_data set paramdata = null where ${ours}`, values }])
+  else await forgetBill(billno)
+  await bringNextStep(billno, row, stays)
 }
