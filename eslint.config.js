@@ -99,6 +99,20 @@ const thePhone = [
   'fetch',
 ].map((name) => ({ name, message: 'The phone is reached through src/platform/ only.' }))
 
+/** Queries on the phone's bills and their households say whose they are, also by `ours` or a condition named `own…`. */
+const whoseBills = {
+  create({ sourceCode, report }) {
+    const check = (node) => {
+      const sql = sourceCode.getText(node)
+      const isQuery = /\b(from|join|into|update) "?(tb_sys_data|tb_data_list)\b/i.test(sql)
+      const isTold = /userno|rowid = |\$\{(ours|own\w*\.sql)\}/.test(sql)
+      const message = 'Phones are shared: name the user whose rows these are (userno), or one row.'
+      if (isQuery && !isTold) report({ node, message })
+    }
+    return { Literal: check, TemplateLiteral: check }
+  },
+}
+
 export default defineConfig(
   { ignores: ['dist', '.cache', 'test-results', 'public'] },
   js.configs.recommended,
@@ -153,6 +167,12 @@ export default defineConfig(
       ],
       'import-x/no-cycle': ['error', { includeTypes: true }],
     },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/**/*.test.ts'],
+    plugins: { velmora: { rules: { 'whose-bills': whoseBills } } },
+    rules: { 'velmora/whose-bills': 'error' },
   },
   {
     files: ['src/**/*.{ts,vue}'],

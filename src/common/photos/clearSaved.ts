@@ -94,6 +94,7 @@ async function selectEach<T>(queries: Partial<Record<TableName, string>>): Promi
 async function waitingResults(): Promise<string> {
   const results = await selectEach<{ result: string }>({
     tb_task_supply: 'select datapacket result from tb_task_supply where finished = 0',
+    // eslint-disable-next-line velmora/whose-bills -- everybody's photos stay
     tb_sys_data: 'select answers result from tb_sys_data where answers is not null',
   })
   return results.map(({ result }) => result).join()

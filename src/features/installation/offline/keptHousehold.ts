@@ -33,12 +33,12 @@ export async function keepHousehold(
   record: MeterRecord,
   replaced?: string,
 ): Promise<void> {
-  const { sql, values } = isHousehold(billno, household)
+  const own = isHousehold(billno, household)
   const done = 'meterno = coalesce(?, meterno), finished = 1, isupload = 0, refusal = null'
   const [{ rowsAffected }] = await together([
     {
-      sql: `update tb_data_list set uparams = ?, ${done} where ${sql}`,
-      values: [packet(record), replaced ?? null, ...values],
+      sql: `update tb_data_list set uparams = ?, ${done} where ${own.sql}`,
+      values: [packet(record), replaced ?? null, ...own.values],
     },
   ])
   if (!rowsAffected) throw new Problem(TASK_GONE)

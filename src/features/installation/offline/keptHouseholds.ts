@@ -37,11 +37,11 @@ export async function waitingAt(
   billno: string,
 ): Promise<(household: HouseholdRecord) => KeptHousehold | undefined> {
   if (!thisArea.isShowAgency) return () => undefined
-  const { sql, values } = all(own(), is('billno', billno), WAITING)
+  const ownWaiting = all(own(), is('billno', billno), WAITING)
   const rows = await selectSql<KeptHousehold>(
-    `select * from tb_data_list where ${sql}`,
+    `select * from tb_data_list where ${ownWaiting.sql}`,
     'smartphone',
-    values,
+    ownWaiting.values,
   )
   const waiting = new Map(rows.map((row) => [householdKey(householdRecord(row)), row]))
   return (household) => {

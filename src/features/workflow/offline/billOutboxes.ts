@@ -132,6 +132,7 @@ export const decisions = outbox({
 /** True for a photo without which a decision that waits can't go out. */
 export async function isNeededByDecision(path: string): Promise<boolean> {
   const others = photosAsJson(`${ofBill} and photo.ipath is not ?1`)
+  // eslint-disable-next-line velmora/whose-bills -- the photo's user has the bill, too
   const sql = `select uparams, paramdata, (${others}) photos from tb_sys_data
     where finished is 1 and exists (select 1 ${ofBill} and photo.ipath = ?1)`
   const rows = await selectSql<Record<string, unknown>>(sql, 'smartphone', [path])
