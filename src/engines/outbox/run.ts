@@ -213,7 +213,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     // Others are under way at the same time and have their own.
     sent.message = reason
     leave(rows, reason)
-    if (isTurnedAway(error) || (!isSame && isAnswer(error))) settle(rows)
+    if (isTurnedAway(error) || isRefusal(error)) settle(rows)
     else sent.unanswered++
     return []
   }
@@ -237,6 +237,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
    * first time: they may be all that waits.
    */
   async function nameStumbled(): Promise<void> {
+    // They go last next time: many of them could hold up the others for ever.
+    if (stumbledOver.length) doubts.raise(stumbledOver.map(({ row }) => row))
     if (kind.alone || wrong.stumbled >= WRONG_IN_A_ROW.stumbled) return
     const named = stumbledOver.filter(({ row }) => sent.taken || wentBefore(row))
     for (const { row, reason } of named) await noteRefused([row], reason)
