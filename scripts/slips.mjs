@@ -27,7 +27,8 @@ export const slips = {
     'unseen-refusal': {
       create: ({ sourceCode: { parserServices }, report }) => ({
         'ExpressionStatement > AwaitExpression'(node) {
-          if (parserServices.getTypeAtLocation(node).getNonNullableType().getProperty('code'))
+          const reply = parserServices.getTypeAtLocation(node).getNonNullableType()
+          if ((reply.getNumberIndexType() ?? reply).getProperty('code'))
             report({
               node,
               message: 'If the server refuses, nobody hears of it: await accepted(…).',
