@@ -44,7 +44,7 @@ export function reminderFeeUpload(visit: ArrearsVisit) {
 /** A period that a customer owes. */
 export type OwedPeriod = Partial<Record<'fyrq' | 'sssl' | 'je' | 'znj' | 'bqxz', StoredValue>>
 
-/** All of them, as the JSON text of a list. */
+/** All periods that he owes, as the JSON text of a list. */
 export const getReminderFeeDetail = (remiderid: string) =>
   postMis<string>('fee/getReminderFeeDetail', { ...identity(), param: [{ remiderid }] })
 

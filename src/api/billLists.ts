@@ -91,7 +91,7 @@ export type BillTotal = Pick<BillRows, 'totalcount'>
 
 export const getSelfUserTaskCount = () => postWorkflow<BillTotal>('getSelfUserTaskCount', user())
 
-/** Those of the flows in which the user takes part, whoever has them now. */
+/** The bills of all flows in which the user takes part, whoever has them now. */
 export const getBusMonitorBillist = (filter: BillFilter, part: Part): Promise<BillRows> =>
   postWorkflow('getBusMonitorBillist', filtered({ cardname: '', ...filter }, part))
 
@@ -113,7 +113,7 @@ export const findBills = (
     ...filter,
   })
 
-/** Those that the user has handled. */
+/** The bills that the user has handled. */
 export const getBusFinishBillist = (
   searched: Pick<BillFilter, 'hh' | 'cardname' | 'address' | 'nodetype'> | undefined,
   { page, pagenum }: Part,

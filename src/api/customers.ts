@@ -115,7 +115,7 @@ export const meterSurvey = (survey: MeterSurvey) =>
 /** What an earlier survey of a customer's meter found. */
 export type EarlierSurvey = Partial<Record<'cardname' | 'address' | 'meterno' | 'sealno', string>>
 
-/** All of them, as the JSON text of a list. */
+/** All earlier surveys of his meter, as the JSON text of a list. */
 export const getMeterSurvey = (clientId: string) =>
   postMis<string>('meterService/getMeterSurvey', { ltdNo: identity().ltdNo, clientId })
 

@@ -52,7 +52,7 @@ export interface MeterChange extends TaskDone {
   meterType?: StoredValue
   model?: StoredValue
   gpspoint?: string
-  /** By which its remote readings come. */
+  /** By this number the new meter is read from afar. */
   remoteNo?: string
 }
 

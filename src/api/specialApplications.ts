@@ -55,7 +55,7 @@ export const saveDelayed = ({
   return accepted(bySuccess(postWorkflow('saveDelayed', { data: JSON.stringify(packet) })))
 }
 
-/** Those that the user has to do with, by their state: "0" is open, "2" decided, "" both. */
+/** The applications that concern the user, by their state: "0" is open, "2" decided, "" both. */
 export async function getDelayedlist(
   verifierstatus: string,
   { page, pagenum }: { page: number; pagenum: number },

@@ -170,7 +170,7 @@ export const getComJsonData = (wbName: string) =>
 export const getContractIdAndNoByNo = (contractNo: string) =>
   listOf(post<Contract[]>('contract/getContractIdAndNoByNo', { contractNo }))
 
-/** Those of the meters that the warehouse knows, for either direction. */
+/** The meters with these numbers, as far as the warehouse knows them. Also for meters that go out. */
 export const getMeterInfoByMeterNo = (numbers: string[]) =>
   listOf(postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers))
 

@@ -205,7 +205,7 @@ async function openTyped(): Promise<void> {
     await browserHistory.travel(-1)
     return isTab ? toBottom('tab', place) : open(place)
   }
-  // It stays where it is: on the way back the browser could meet the next address that is typed.
+  // The page takes over the typed entry: a step back first, as above, could run into the next address that is typed.
   const depth = (topPage.value?.depth ?? 0) + 1
   browserHistory.replace(addressOf(place), depth)
   try {

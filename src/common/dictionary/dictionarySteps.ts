@@ -37,7 +37,7 @@ async function keepDictionary(entries: readonly DictionaryEntry[]): Promise<void
   await replaceAll('tb_datatype', 'pam,pan,pav,xm', entries)
 }
 
-/** Brings some kinds anew. What the phone knows of others stays, and of those that the server has nothing of. */
+/** Brings some kinds anew. All others stay as the phone has them, also those for which the server sends nothing. */
 export async function renewKinds(
   kinds: readonly string[],
   options?: { department: boolean },

@@ -31,8 +31,8 @@ export async function clearSaved(): Promise<{ removed: number; failed: number }>
 }
 
 /**
- * Removes what is left of former periods, once the start is over. Whatever was named when it began stays, sent or not,
- * though a page may have taken it off the record or out of a form meanwhile, for some seconds.
+ * Removes the pictures that nothing names any more, once the start is over. What names them is read before that: a photo
+ * that a page has just taken away can still come back.
  */
 export async function clearNameless(started: Promise<unknown>): Promise<void> {
   const { isNameless } = await whatIsNamed()

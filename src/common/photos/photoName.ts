@@ -13,7 +13,7 @@ export const savedPath = (name: string): string => `${SAVED_FOLDER}/${name}`
 export const INSPECTION_FOLDER = '_doc/supply'
 export const inspectionPath = (name: string): string => `${INSPECTION_FOLDER}/${name}`
 
-/** Files that a page of now may know without a record: ends of their paths. */
+/** Ends of the paths of files that an open page may still need, though no record names them. */
 const onPages = new Set<string>()
 export const isOnPage = (path: string): boolean => [...onPages].some((end) => path.endsWith(end))
 export const keepForPage = (path: string): void => void onPages.add(path)

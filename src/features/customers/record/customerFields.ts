@@ -131,7 +131,7 @@ const whole = (
 
 const morvane = whole([f.meterNo], f.reader, [f.usage, ...averages])
 
-/** That utility has its own record on all pages but one. */
+/** Morvane has a record of its own, on all pages but that of the readings. */
 const cards = (...more: CustomerField[]) =>
   forEdition({ cards: usual(...more) }, { morvane: { cards: morvane } }).cards
 

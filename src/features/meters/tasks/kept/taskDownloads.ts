@@ -14,7 +14,7 @@ import {
 import { everyonesReach } from './taskOutboxes'
 import { changing, dismantling, type KeptTable, type Work } from './works'
 
-/** What fills a task in any case. The older download knows no place of the meter. */
+/** The columns that every download of tasks fills. The older one fills no others. */
 const everyTaskColumns = [
   'id',
   'clientId',
