@@ -99,20 +99,6 @@ const thePhone = [
   'fetch',
 ].map((name) => ({ name, message: 'The phone is reached through src/platform/ only.' }))
 
-/** Queries on the phone's bills and their households say whose they are, also by `ours` or a condition named `own…`. */
-const whoseBills = {
-  create({ sourceCode, report }) {
-    const check = (node) => {
-      const sql = sourceCode.getText(node)
-      const isQuery = /\b(from|join|into|update) "?(tb_sys_data|tb_data_list)\b/i.test(sql)
-      const isTold = /userno|rowid = |\$\{(ours|own\w*\.sql)\}/.test(sql)
-      const message = 'Phones are shared: name the user whose rows these are (userno), or one row.'
-      if (isQuery && !isTold) report({ node, message })
-    }
-    return { Literal: check, TemplateLiteral: check }
-  },
-}
-
 export default defineConfig(
   { ignores: ['dist', '.cache', 'test-results', 'public'] },
   js.configs.recommended,
@@ -125,13 +111,13 @@ export default defineConfig(
   {
     files: ['**/*.{ts,vue}'],
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
-    plugins: { slips },
+    plugins: { velmora: slips },
     rules: {
       // Work whose end nobody awaits fails unseen: where that is meant, `void` says so.
       '@typescript-eslint/no-floating-promises': 'error',
-      'slips/lost-await': ['error', 'error-handling-correctness-only'],
-      'slips/promise-as-answer': ['error', { checksVoidReturn: false }],
-      'slips/each-unawaited': 'error',
+      'velmora/lost-await': ['error', 'error-handling-correctness-only'],
+      'velmora/promise-as-answer': ['error', { checksVoidReturn: false }],
+      'velmora/each-unawaited': 'error',
       // The type checker knows better.
       'no-undef': 'off',
       'vue/multi-word-component-names': 'off',
@@ -170,14 +156,12 @@ export default defineConfig(
   },
   {
     files: ['src/**/*.{ts,vue}'],
-    ignores: ['src/**/*.test.ts'],
-    plugins: { velmora: { rules: { 'whose-bills': whoseBills } } },
-    rules: { 'velmora/whose-bills': 'error' },
-  },
-  {
-    files: ['src/**/*.{ts,vue}'],
     ignores: ['src/platform/**', 'src/**/*.test.ts'],
-    rules: { 'no-restricted-globals': ['error', ...thePhone], 'slips/unseen-refusal': 'error' },
+    rules: {
+      'no-restricted-globals': ['error', ...thePhone],
+      'velmora/unseen-refusal': 'error',
+      'velmora/whose-bills': 'error',
+    },
   },
   {
     files: ['tests/**/*.ts'],

@@ -1,6 +1,6 @@
 import ts from 'typescript-eslint'
 
-/** Rules for the linter: what runs, passes every type, and loses what it was to say or to wait for. */
+/** Rules for the linter: slips that pass every type, run, and are seen by nobody until data is wrong. */
 export const slips = {
   rules: {
     'lost-await': reworded('return-await', {
@@ -35,6 +35,20 @@ export const slips = {
             })
         },
       }),
+    },
+    // A query on the phone's bills or their households says whose they are, also by `ours` or a condition named `own…`.
+    'whose-bills': {
+      create({ sourceCode, report }) {
+        const check = (node) => {
+          const sql = sourceCode.getText(node)
+          const isQuery = /\b(from|join|into|update) "?(tb_sys_data|tb_data_list)\b/i.test(sql)
+          const isTold = /userno|rowid = |\$\{(ours|own\w*\.sql)\}/.test(sql)
+          const message =
+            'Phones are shared: name the user whose rows these are (userno), or one row.'
+          if (isQuery && !isTold) report({ node, message })
+        }
+        return { Literal: check, TemplateLiteral: check }
+      },
     },
   },
 }
