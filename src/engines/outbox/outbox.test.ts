@@ -96,7 +96,7 @@ describe('a packet that goes wrong whole', () => {
       if (!names.some((name) => isTooMuch(String(name)))) return taken
       throw new RequestFailed({ statusCode: 500, data: { msg: '服务器内部错误' } })
     })
-  const refusals = () => column('tb_task_hb', 'clientId', 'refusal is not null')
+  const refusals = () => column('tb_task_hb', 'clientId', `refusal <> ''`)
 
   it('holds up nobody but the wrong ones, which are remembered until they change', async () => {
     const names = [...'abcdefghij']

@@ -108,7 +108,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   }
 
   async function noteRefused(refused: Waiting[], reason: string): Promise<void> {
-    const notes = refused.map(({ row }) => (colleague ? undefined : kind.refused?.(row, reason)))
+    const isOwn = reason && !colleague
+    const notes = refused.map(({ row }) => (isOwn ? kind.refused?.(row, reason) : undefined))
     await together(
       refused.flatMap(({ rowid, row }, at) => {
         const note = notes[at]
@@ -223,6 +224,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     if (wrong[how] >= WRONG_IN_A_ROW[how]) {
       // Whatever was wrong with the others is no reason of these.
       leave(rows, how === 'refused' ? '' : sent.message)
+      const untold = rows.filter(({ said }) => said === null)
+      if (how === 'refused') await noteRefused(untold, '')
       return []
     }
     const middle = Math.ceil(rows.length / 2)

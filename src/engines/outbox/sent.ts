@@ -36,3 +36,6 @@ export function refusalOf({ refusal }: { refusal?: unknown }): string {
   const reason = text(refusal)
   return reason === onlyFrom(storedText('userno')) ? '' : reason
 }
+
+/** The server has refused it only together with others, and nobody knows whether it would take it alone. */
+export const isRefusedWithOthers = ({ refusal }: { refusal?: unknown }) => refusal === ''

@@ -42,7 +42,7 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
       return {
         sql: `select rowid, "${kind.name}" name, case when ${own.sql} then '' else "${owner}" end colleague,
             ${kind.inTurn ?? 'null'} turn
-          from "${table}" where ${rows.sql} order by turn, colleague, ${refusal} is not null, rowid`,
+          from "${table}" where ${rows.sql} order by turn, colleague, coalesce(${refusal}, '') <> '', rowid`,
         values: [...own.values, ...rows.values],
       }
     },

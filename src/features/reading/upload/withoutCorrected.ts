@@ -45,7 +45,7 @@ export const withoutCorrected =
 
 /** As if the server had asked for himself: it forbids nobody else the next download. */
 const leaveTo = (maker: string, table: ReadingTable, { rowid }: Unsaved['row']): Change => ({
-  sql: `update ${table} set refusal = ? where rowid = ? and refusal is null and ${UNSENT}`,
+  sql: `update ${table} set refusal = ? where rowid = ? and coalesce(refusal, '') = '' and ${UNSENT}`,
   values: [onlyFrom(maker), rowid],
 })
 

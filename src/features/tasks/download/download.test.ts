@@ -210,6 +210,7 @@ describe('a new period comes once the reader has sent what he read in the last o
 
   it.each<[string, object, object]>([
     ['refused', { ...mine, refusal: '忙' }, { result: 'unsent', words, refused: 1 }],
+    ['refused together with others', { ...mine, refusal: '' }, { result: 'unsent', refused: 1 }],
     ['that names nobody, refused', { ...READ, refusal: '忙' }, { result: 'unsent', refused: 1 }],
     [
       'that a colleague tried to send',
@@ -359,6 +360,15 @@ it.each([
   replies({ clientId: 'b', ...JUNE })
   expect(await download(readingDownload)).toMatchObject({ result })
   expect(await tasks()).toContain('a 202606 read')
+})
+
+it('another book can be loaded after the first upload of one that the server refuses whole', async () => {
+  const book = Array.from({ length: 400 }, (_, at) => ({ clientId: `a${at}`, ...JUNE, ...READ }))
+  await onPhone('tb_task', ...book)
+  vi.mocked(uploadCopyData).mockResolvedValue({ code: 500, msg: '表册已交给其他人员' })
+  await readingOutbox(uploadForms.usual).send()
+  replies({ clientId: 'b', ...JUNE })
+  expect(await download(bookDownload('0002'))).toMatchObject({ result: 'stored' })
 })
 
 it('asks again when a reading reached the server before its answer did', async () => {

@@ -3,7 +3,7 @@ import { all } from '@/common/sqllite_utils/condition'
 import { isForbidden, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn, ownTasks, taskKey, taskKeySql, taskTables, UNSENT } from '@/common/tasks'
-import { refusalOf } from '@/engines/outbox'
+import { isRefusedWithOthers, refusalOf } from '@/engines/outbox'
 import { failureText } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
@@ -90,7 +90,8 @@ async function keep(task: AnyDownload, records: readonly TaskRecord[]): Promise<
   } catch (error) {
     if (!isForbidden(error)) throw error
     const results = await selectSql<{ refusal: string | null }>(holdUp, 'smartphone', values)
-    return { result: 'unsent', words: unsent, refused: results.filter(refusalOf).length }
+    const refused = results.filter((each) => refusalOf(each) || isRefusedWithOthers(each))
+    return { result: 'unsent', words: unsent, refused: refused.length }
   }
   noteArrival(table)
   return { result: 'stored', words: [task.stored, gone].filter(Boolean).join('\n') }

@@ -13,6 +13,9 @@ vi.mock('@/api/salary')
 vi.mock('@/platform/dialogs')
 vi.mock('@/platform/navigation')
 
+/** The server has refused it only together with others. */
+const TOGETHER = ''
+
 const reading = (clientId: string, refusal: string, more = {}) => ({
   ...{ clientId, refusal, finished: 1, isupload: 0, copyUser: '1001', thisTO: '10' },
   ...{ scantime: '202701', ...more },
@@ -42,6 +45,8 @@ beforeEach(async () => {
     reading('new', '忙', { scantime: '202702' }),
     reading('main', '总表户号未上传', { scantime: '202702' }),
     reading('overtaken', OVERTAKEN),
+    reading('one of many', TOGETHER),
+    reading('one of his many', TOGETHER, { copyUser: '1002' }),
   )
 })
 
@@ -49,15 +54,20 @@ it('tells readings of the last period, once there is a new one', async () => {
   const marked = async () => (await open()).readings.value.filter(({ mark }) => mark === '上期')
   expect(await marked()).toEqual([])
   noteReadingPeriod('202702')
-  expect((await marked()).map(({ clientId }) => clientId)).toEqual([
-    'a',
-    'b',
-    'c',
-    'his',
-    'overtaken',
-  ])
+  const names = (await marked()).map(({ clientId }) => clientId)
+  expect(names).toEqual(['a', 'b', 'c', 'his', 'overtaken', 'one of many'])
   const { of } = await open()
   expect([of('a').canSendAgain, of('overtaken').canSendAgain]).toEqual([true, false])
+})
+
+it('shows nobody what was refused only together with others, until it holds up new tasks', async () => {
+  const reasons = async () => {
+    const { of } = await open()
+    return ['one of many', 'one of his many'].map((clientId) => of(clientId)?.reason)
+  }
+  expect(await reasons()).toEqual([undefined, undefined])
+  noteReadingPeriod('202702')
+  expect(await reasons()).toEqual(['服务器未接收', undefined])
 })
 
 it('sends one again that may only have come too early, and no other', async () => {

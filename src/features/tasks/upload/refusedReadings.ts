@@ -5,7 +5,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn, ownTasks, UNSENT } from '@/common/tasks'
 import type { ListRow, Opening } from '@/engines/lists'
-import { askToGiveUpAll, onlyFrom, refusalOf } from '@/engines/outbox'
+import { askToGiveUpAll, isRefusedWithOthers, onlyFrom, refusalOf } from '@/engines/outbox'
 import {
   bookScreen,
   CAME_EARLY,
@@ -14,6 +14,7 @@ import {
   uploadForms,
   type UploadForm,
 } from '@/features/reading'
+import { NOT_TAKEN } from '@/http/mis'
 import { navigation, onPageShow } from '@/platform/navigation'
 import { rereads, reviews, screenAgain } from '../lists/again'
 import { isOfLastPeriod } from '../readingPeriod'
@@ -33,9 +34,17 @@ const kinds: readonly Kind[] = [
 
 type Row = ListRow & { rowid: number; own: 0 | 1 }
 
-/** Whoever finds no key beside it is told why. */
-const colleagues = (colleague: string, reason: string) =>
-  reason === onlyFrom(colleague) ? reason : `${reason}（由工号${colleague}本人处理）`
+/** Why it stands among the refused; nothing where it doesn't. */
+function reasonOf(row: Row, isLate: boolean): string {
+  const reason = refusalOf(row)
+  // One without a reason of its own concerns nobody, unless it holds up its reader's new tasks.
+  if (!reason) return row.own && isLate && isRefusedWithOthers(row) ? NOT_TAKEN : ''
+  const colleague = text(row.copyUser)
+  // Whoever finds no key beside it is told why.
+  return row.own || reason === onlyFrom(colleague)
+    ? reason
+    : `${reason}（由工号${colleague}本人处理）`
+}
 
 async function refusedOf(kind: Kind) {
   const { table } = kind.form
@@ -47,9 +56,9 @@ async function refusedOf(kind: Kind) {
     [...own.values, ...values],
   )
   return rows.map((row) => {
-    const reason = refusalOf(row)
     // Only readings have a period.
     const isLate = table === 'tb_task' && isOfLastPeriod(row)
+    const reason = reasonOf(row, isLate)
     return {
       kind,
       row,
@@ -58,7 +67,7 @@ async function refusedOf(kind: Kind) {
       address: text(row.address),
       clientId: text(row.clientId),
       meterNo: text(row.meterNo),
-      reason: row.own ? reason : colleagues(text(row.copyUser), reason),
+      reason,
       isLate,
       mark: isLate ? '上期' : undefined,
       canSendAgain: reason === CAME_EARLY || (isLate && reason !== OVERTAKEN),
