@@ -138,8 +138,10 @@ test('a photo that a reading needs is given up only once there is another', asyn
   await servers.fail('file/upload', no)
   const address = `/#/pages/data/meterDetail/index?clientId=${sub}&sheetNo=010201`
   await page.goto(address)
+  const answered = page.waitForResponse('**/file/upload')
   await photograph(page, () => tap(reading(page), '拍照'))
   await expect(key(reading(page), '照片1')).toBeVisible()
+  await answered
 
   await page.goto('/#/pages/data/dataUpload')
   const refused = page.getByRole('listitem').filter({ hasText: '照片不清楚' })
