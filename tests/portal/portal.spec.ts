@@ -83,19 +83,24 @@ test('who signs in at the business server alone finds his pages, and stays until
   await expect(page.getByText('登录已过期，请重新登录')).toBeVisible()
 })
 
-test('where only a gateway answers, nobody looks for the fault in his network', async ({
-  page,
-  servers,
-}) => {
-  const trouble = page.getByText('服务器暂时无法访问，请稍后重试').filter({ visible: true })
-  await signIn(page)
-  await servers.fail('menus/mobile/workorder', { gateway: 502 })
-  await tap(page, '待办')
-  await expect(trouble).toBeVisible()
-  await tap(page, '我的')
-  await page.route('/', (route) => route.fulfill({ status: 502 }))
-  await page.getByRole('button', { name: '版本检测' }).tap()
-  await expect(trouble).toBeVisible()
+// Where the app lies on the phone, no gateway is asked for it.
+test.describe('on a phone without the app', () => {
+  test.use({ serviceWorkers: 'block' })
+
+  test('where only a gateway answers, nobody looks for the fault in his network', async ({
+    page,
+    servers,
+  }) => {
+    const trouble = page.getByText('服务器暂时无法访问，请稍后重试').filter({ visible: true })
+    await signIn(page)
+    await servers.fail('menus/mobile/workorder', { gateway: 502 })
+    await tap(page, '待办')
+    await expect(trouble).toBeVisible()
+    await tap(page, '我的')
+    await page.route('/', (route) => route.fulfill({ status: 502 }))
+    await page.getByRole('button', { name: '版本检测' }).tap()
+    await expect(trouble).toBeVisible()
+  })
 })
 
 test('a typed server address can be taken back', async ({ page, servers }) => {

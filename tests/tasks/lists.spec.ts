@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page, Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
@@ -106,4 +106,35 @@ test('the home tab tells how many readings wait, and leads to their upload', asy
   await page.goBack()
   await home.waitFor()
   await expect(waiting).toBeHidden()
+})
+
+test('the entries of the home tab stay where they came into sight, above what comes later', async ({
+  page,
+}) => {
+  await openApp(page, OTHER)
+  await sql(page, 'update tb_task set finished = 1, isupload = 0 where rowid < 4')
+  let answer = () => {}
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve))
+  const hold = async (route: Route) => {
+    await isAnswered
+    await route.continue()
+  }
+  await page.route('**/message/last*', hold, { times: 1 })
+  await page.reload()
+
+  const entries = page.getByRole('heading', { name: '服务入口' })
+  const top = async (text: Locator) => (await text.boundingBox())!.y
+  await expect(entries).toBeVisible()
+  const place = await top(entries)
+  await expect(page.getByText('本机未上传：抄表')).toBeVisible()
+  answer()
+  const message = page.getByText('6月抄表任务已下发')
+  await expect(message).toBeVisible()
+  expect(await top(entries)).toBe(place)
+  expect(await top(message)).toBeGreaterThan(place)
+
+  await tap(page, '我的')
+  await tap(page, '首页')
+  await expect(entries).toBeVisible()
+  expect(await top(message)).toBeLessThan(await top(entries))
 })

@@ -1,4 +1,4 @@
-import { unifyPlatApi } from '@/api/unifyPlatApi'
+import { unifyPlatApi, type MessageRecord } from '@/api/unifyPlatApi'
 import { complain } from '@/common/problemText'
 import { navigation } from '@/platform/navigation'
 import { useReply } from '../useReply'
@@ -14,9 +14,8 @@ export function useLastMessage() {
 
   let following = false // a second tap would open the same page once more
 
-  async function follow() {
-    const message = last.value
-    if (!message || following) return
+  async function follow(message: MessageRecord) {
+    if (following) return
     const { id: ids, messageSource } = message
     const page = navigation.current()
     following = true

@@ -1,0 +1,74 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import type { MessageRecord } from '@/api/unifyPlatApi'
+import { atMost } from '@/common/atMost'
+import { allUnsaved, unsentCount } from '@/common/tasks'
+import { navigation, onPageShow } from '@/platform/navigation'
+import { useLastMessage } from './messages/useLastMessage'
+
+interface HomeCard {
+  message: Pick<MessageRecord, 'subject' | 'body'>
+  action?: string
+  waits?: boolean
+  follow(): void
+}
+
+/** The entries wait so long for the cards above them. */
+const PATIENCE = 700
+
+/** A typed reading isn't yet a saved one, and a saved one isn't yet sent: tells it to who is about to go home. */
+async function waitingReadings(): Promise<HomeCard | undefined> {
+  const [{ count }, { length: unsaved }] = await Promise.all([unsentCount('抄表'), allUnsaved()])
+  const counts = [count && `本机未上传：抄表 ${count}`, unsaved && `未保存：抄表 ${unsaved}`]
+  const subject = counts.filter(Boolean).join('\n')
+  if (!subject) return undefined
+  return {
+    message: { subject, body: unsaved ? '未保存的读数不会上传' : '已保存在手机上' },
+    action: '抄表上传',
+    waits: true,
+    follow: () => void navigation.open('/pages/data/dataUpload'),
+  }
+}
+
+const isIn = (cards: readonly HomeCard[], { message: { subject, body } }: HomeCard) =>
+  cards.some(({ message }) => message.subject === subject && message.body === body)
+
+/**
+ * The cards of the home tab. Its entries must not move away under a thumb: what isn't known when they come into sight
+ * stands below them until the tab is opened again.
+ */
+export function useHomeCards() {
+  const { last, follow } = useLastMessage()
+  const answered = new Promise<void>((resolve) =>
+    watch(
+      () => last.state,
+      (state) => state !== 'asked' && resolve(),
+      { immediate: true },
+    ),
+  )
+
+  const waiting = shallowRef<HomeCard>()
+  const known = computed((): HomeCard[] => {
+    const message = last.value
+    const cards = waiting.value ? [waiting.value] : []
+    return message ? [...cards, { message, follow: () => void follow(message) }] : cards
+  })
+
+  const above = shallowRef<readonly HomeCard[]>([])
+  const inSight = ref(false)
+  const below = computed(() =>
+    inSight.value ? known.value.filter((card) => !isIn(above.value, card)) : [],
+  )
+
+  let openings = 0
+  onPageShow(async () => {
+    const opening = ++openings
+    inSight.value = false
+    const counted = waitingReadings().then((card) => void (waiting.value = card))
+    await atMost(PATIENCE, Promise.allSettled([counted, answered]))
+    if (opening !== openings) return
+    above.value = known.value
+    inSight.value = true
+  })
+
+  return { above, below, inSight }
+}
