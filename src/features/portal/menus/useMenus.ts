@@ -5,6 +5,7 @@ import {
   type PlatformReply,
   type Workorder,
 } from '@/api/unifyPlatApi'
+import { text } from '@/common/stored'
 import { loginRoad, thisArea } from '@/config/thisArea'
 import { storage } from '@/platform/storage'
 import { isTaken } from '@/store/user'
@@ -54,6 +55,12 @@ export const useMenuList = () =>
     },
     shown: shownGroups,
   })
+
+/** Whether the menus that the phone has for the user lead to this page. */
+export const leadTo = (page: string): boolean =>
+  (storage.get<MenuGroup[]>(GROUPS) ?? [])
+    .flatMap(entriesOf)
+    .some(({ menuUrl }) => text(menuUrl).split('?')[0] === page)
 
 /** The work-order counters of the web apps beside the app. */
 export const useWorkorders = () =>

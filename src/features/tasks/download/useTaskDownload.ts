@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { chooseFrom } from '@/common/chooseFrom'
 import { oneAtATime } from '@/common/oneAtATime'
 import { text } from '@/common/stored'
@@ -55,8 +56,8 @@ export function useTaskDownload() {
     await downloadBooks(choice.chosen.value.map((book) => ({ book, task: bookDownload(book) })))
   }
 
+  const offered = (Object.keys(others) as OtherDownload[]).filter(isOffered)
   async function chooseKind() {
-    const offered = (Object.keys(others) as OtherDownload[]).filter(isOffered)
     const kinds = [
       { name: '抄表数据下载', run: () => downloadReadings({ isChosen: true }) },
       ...offered.map((name) => ({ name, run: () => downloadTasks(others[name]) })),
@@ -70,5 +71,8 @@ export function useTaskDownload() {
   const start = () =>
     alone({}, () => (thisArea.showTemplate ? chooseKind() : downloadReadings({ isChosen: false })))
 
-  return { ...choice, byBook, start }
+  /** There are no readings for him, and nothing else comes from here. */
+  const bringsNothing = computed(() => choice.hasNone.value && !offered.length)
+
+  return { ...choice, byBook, bringsNothing, start }
 }
