@@ -168,3 +168,15 @@ test('nobody is asked about a customer whom he has left, nor is a photo of his r
   expect(hand.said).toEqual([])
   expect(hand.services.photos.readLast).not.toHaveBeenCalled()
 })
+
+test('a photo that is read for a page which the reader has left types nothing over his new figure', async () => {
+  const hand = phone()
+  const { answer } = begun['a photo that is being read'](hand, await open(usual, hand))
+  await later()
+  hand.services.screen.here = () => new Promise(() => {})
+  const next = await open(usual, phone())
+  next.entry.checkNumber('110')
+  answer()
+  await later()
+  expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '110' }])
+})

@@ -85,9 +85,11 @@ export class ReadingCamera {
 
   /** What the reader types while the photo is being read counts more. */
   private async takeReading(item: TaskRow, read: Promise<number | undefined>): Promise<void> {
-    const { state } = this.page
+    const { state, services } = this.page
     const typed = state.thisTO
     const reading = await read
+    // Whoever has left the page may have typed or saved another one since.
+    await services.screen.here()
     const waits = state.item?.rowid === item.rowid && state.thisTO === typed
     if (reading !== undefined && waits) this.type(String(reading))
   }
