@@ -46,7 +46,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     },
     photos: {
       take: vi.fn<PhotoService['take']>(async () => ({ kept: Promise.resolve(true) })),
-      recognise: vi.fn(async () => 123),
+      recognise: vi.fn<PhotoService['recognise']>(async () => 123),
       readLast: vi.fn(async () => 123),
     },
     outbox: (form) => readingOutbox(form, server),
