@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { counted, isAtRest } from './atRest'
 import { clockIsOff } from './clock'
 import { send } from './http'
 import { storage, StorageFullError } from './storage'
@@ -55,6 +56,24 @@ it('gives up a line on which nothing moves', async () => {
   vi.advanceTimersByTime(60_000)
   expect(await answer).toMatchObject({ errMsg: 'request:fail timeout' })
   expect(line.abort).toHaveBeenCalledOnce()
+})
+
+it('holds up another window while something moves or is stored, not while a server is silent', async () => {
+  const answer = send(photo)
+  for (const loaded of [1, 2, 3]) {
+    vi.advanceTimersByTime(4000)
+    line.upload.onprogress!({ lengthComputable: true, loaded, total: 3 })
+    expect(isAtRest()).toBe(false)
+  }
+  const stored = counted(new Promise((done) => setTimeout(done, 7000)))
+  vi.advanceTimersByTime(6000)
+  expect(isAtRest()).toBe(false)
+  vi.advanceTimersByTime(1000)
+  await stored
+  vi.advanceTimersByTime(6000)
+  expect(isAtRest()).toBe(true)
+  line.onload()
+  await answer
 })
 
 it('numbers what must not be done twice, each time anew, for its own web server alone', async () => {

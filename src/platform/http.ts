@@ -1,4 +1,4 @@
-import { counted } from './atRest'
+import { countedRequest, stepped } from './atRest'
 import { compareClock } from './clock'
 
 /** One request, one answer. Knows no server and never rejects. */
@@ -40,7 +40,7 @@ export async function send(request: HttpRequest): Promise<HttpAnswer> {
   const header = { ...sendable(request.header), ...numberOf(request) }
   const sent = { ...request, url: addressOf(request), header }
   try {
-    return await counted(exchange(sent))
+    return await countedRequest(exchange(sent))
   } catch (error) {
     const late = error instanceof DOMException && error.name === 'TimeoutError'
     const reason = late ? 'timeout' : String(error)
@@ -85,6 +85,7 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
     let silence: ReturnType<typeof setTimeout>
     /** `given` counts the bytes that the phone has taken: the last of them may still be waiting in it. */
     const moved = (given = 0) => {
+      stepped()
       clearTimeout(silence)
       const onTheWay = Math.min(given, HELD_BACK) / SLOWEST
       silence = setTimeout(() => {

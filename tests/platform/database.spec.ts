@@ -3,7 +3,7 @@ import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { fillIn } from '../fillIn'
 import { openApp } from '../openApp'
-import { dialog, downloadBooks, signIn, tap } from '../steps'
+import { dialog, downloadBooks, reading, screen, signIn, tap } from '../steps'
 import { tables as schema, toDoTables, type TableName } from '../../src/common/sqllite_utils/schema'
 
 const alwaysThere = (Object.keys(schema) as TableName[]).filter(
@@ -74,6 +74,40 @@ test('a window in the background leaves the tasks to the one in hand, and hands 
   expect(await sql(second, 'select count(*) from tb_task')).toEqual([[5 + 60]])
   await turn(page, 'visible')
   await expect(page.getByRole('alert')).toContainText('另一个窗口')
+})
+
+test('a window whose server is silent hands over soon, and what it sent counts as unanswered', async ({
+  page,
+  context,
+  servers,
+}) => {
+  const upload = async (from: Page) => {
+    await tap(screen(from, '上传抄表'), '上传抄表')
+    await tap(dialog(from, '是否上传已抄表数据'), '确定')
+  }
+  await openApp(page, '青石巷片区二册')
+  await page.goto('/#/pages/data/copyMeterDetail?clientId=0102003311&sheetNo=010204')
+  await reading(page).getByLabel('本期行至').fill('1640')
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(() => sql(page, 'select thisTO from tb_task where finished = 1'))
+    .toEqual([['1640']])
+  await page.goto('/#/pages/data/dataUpload')
+  await servers.fail('hv/uploadCopyData', { hang: true })
+  const sent = page.waitForRequest('**/hv/uploadCopyData')
+  await upload(page)
+  await sent
+
+  const second = await context.newPage()
+  await second.goto('/#/pages/data/dataUpload')
+  const notice = second.getByRole('alert')
+  await tap(notice, '在这里继续')
+  await expect(notice, 'the request would hang for a minute').toBeHidden({ timeout: 20_000 })
+  const doubts = () => second.evaluate(() => localStorage.getItem('velmora.unansweredRows'))
+  expect(await doubts()).toContain('0102003311')
+  await upload(second)
+  await expect(second.getByText('上传成功')).toBeVisible()
+  expect(await doubts()).toBeNull()
 })
 
 test('no window goes on with what a form held before the other one worked on it', async ({
