@@ -25,12 +25,21 @@ const RUN_OUT = 'loginRunOut'
 /** Whose login has run out may go on with what lies on the phone; nobody may once he has signed out himself. */
 export const hasRunOut = (): boolean => storage.get(RUN_OUT) === true
 
+/**
+ * Whoever goes on without a login is asked for it only where he wants something of a server himself: what the phone would
+ * send of its own accord waits for the upload.
+ */
+export const sendsByItself = (): boolean => !hasRunOut()
+
 /** Whether the phone is somebody's, though his login may have run out. */
 export const isTaken = (): boolean => storage.get('hasLogin') === true || hasRunOut()
 
 /** An address of the web edition has named him: he works there without a login, and may have none. */
 export const isVisitor = (): boolean =>
   !isTaken() && storedText('userno') !== '' && storedText('ltdno') !== ''
+
+/** Nobody works with it until he signs in. */
+export const isNobodys = (): boolean => !isTaken() && !isVisitor()
 
 /**
  * Whether the phone still has the user who began a piece of work. He may have no login any more: that is `sender`'s

@@ -18,8 +18,9 @@ export function endLogin(): Promise<void> {
   return navigation.relaunch(LOGIN, { expired })
 }
 
-/** For whoever went on without a login and wants one now. */
-export const signInAgain = (): Promise<void> => navigation.relaunch(LOGIN, { expired: 1 })
+/** For whoever is here without a login and wants one now. */
+export const signInAgain = (): Promise<void> =>
+  navigation.relaunch(LOGIN, { expired: isTaken() ? 1 : undefined })
 
 /** In the field there may be no network to sign in by, and the day's work lies on the phone. */
 export function goOn(): Promise<void> {
