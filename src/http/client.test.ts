@@ -298,14 +298,19 @@ describe('a refusal', () => {
     useUser().logout()
     goOnWithoutLogin()
     await unifyPlatHttpUtil.post('x').catch(() => {})
+    const track = () => httpUtil.post('interface/x', {}, '', { unasked: true }).catch(() => {})
+    await track()
     expect(endLogin).not.toHaveBeenCalled()
     await httpUtil.post('interface/x').catch(() => {})
     expect(endLogin).toHaveBeenCalledTimes(1)
 
     goOnWithoutLogin()
     signIn()
-    await unifyPlatHttpUtil.post('x').catch(() => {})
+    await track()
     expect(endLogin).toHaveBeenCalledTimes(2)
+    signIn()
+    await unifyPlatHttpUtil.post('x').catch(() => {})
+    expect(endLogin).toHaveBeenCalledTimes(3)
   })
 
   it('ends the login once, and never the one that followed', async () => {

@@ -17,6 +17,8 @@ export interface RequestOptions extends Content {
   anonymous?: boolean
   /** It would do harm if a server got it twice. */
   once?: boolean
+  /** Nobody asked for it. Its refusal throws nobody out who goes on without a login. */
+  unasked?: boolean
   onProgress?(share: number): void
 }
 
@@ -75,7 +77,7 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
       data: options.data || {},
       method,
     })
-    const { responseType, once, onProgress } = options
+    const { responseType, once, unasked, onProgress } = options
     const answer = await send({
       ...content,
       url,
@@ -87,7 +89,8 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     })
     const reply = { ...(await opened(url, answer, cipher)), config: { url, method } } as Reply<T>
     if (reply.statusCode === 200) return reply
-    if (!anonymous && isRecord(reply.data) && endsLogin(reply.data)) loginRefused(login, url)
+    if (!anonymous && isRecord(reply.data) && endsLogin(reply.data))
+      loginRefused(login, url, unasked)
     throw reply
   }
 

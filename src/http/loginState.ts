@@ -34,8 +34,8 @@ export function loginToSend(): string {
 }
 
 /** The server behind `url` refused `login`. Refusals that come late must not end the login that followed. */
-export function loginRefused(login: string, url: string): void {
-  if (ended || login !== currentLogin()) return
+export function loginRefused(login: string, url: string, unasked = false): void {
+  if (ended || login !== currentLogin() || (goesOn && unasked)) return
   // Whoever signed in without a token is known to the business server alone.
   const hasNoToken = goesOn || (storage.get('hasLogin') && !storedText('token'))
   if (hasNoToken && !isBusinessServer(url)) return

@@ -97,7 +97,7 @@ export async function postMis<T = unknown>(
   path: string,
   body: unknown,
   type: 'json' | '' = 'json',
-  options?: Pick<RequestOptions, 'once' | 'onProgress'>,
+  options?: Pick<RequestOptions, 'once' | 'unasked' | 'onProgress'>,
 ): Promise<MisReply<T>> {
   haveNumber()
   return bodyOf(httpUtil.post<MisReply<T>>(MIS_BASE + path, body, type, options))

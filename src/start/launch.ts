@@ -3,8 +3,8 @@ import { clearNameless, findTasksOfPhotos } from '@/common/photos'
 import { openDb, selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { setTitle } from '@/common/util'
 import { endLogin, learnPushId } from '@/features/portal'
-import { onRefusedLogin } from '@/http/loginState'
-import { entryPage, pages } from '@/pages'
+import { goOnWithoutLogin, onRefusedLogin } from '@/http/loginState'
+import { entryPage, pages, tabs } from '@/pages'
 import { daysUsed } from '@/platform/clock'
 import { database } from '@/platform/database'
 import { restart } from '@/platform/device'
@@ -16,7 +16,7 @@ import { onPhoneFull } from '@/platform/phoneFull'
 import { onPushTap } from '@/platform/push'
 import { keepOffline } from '@/platform/serviceWorker'
 import { storage } from '@/platform/storage'
-import { useUser } from '@/store/user'
+import { hasRunOut, isTaken, useUser } from '@/store/user'
 import { tellBooksToLoad } from './booksToLoadAgain'
 import { checkLogin } from './checkLogin'
 import { createLocalTables } from './createLocalTables'
@@ -31,6 +31,7 @@ import { openPushed } from './pushTap'
 export function launch(): void {
   onRefusedLogin(() => void endLogin())
   checkLogin()
+  void goOnInside()
   // Somebody else has signed in there: what is done here would pass for his.
   storage.onChangeElsewhere('userno', () => void restart())
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
@@ -39,7 +40,7 @@ export function launch(): void {
   database.beforeAll(openTables)
   onPhoneFull(offerRoom)
   onceSignedIn(sendInspections)
-  onceSignedIn(goOnTracking)
+  onceSignedIn(goOnTracking, isTaken)
   onceSignedIn(sendVisits)
   onceSignedIn(tellBooksToLoad)
   onNetwork((type) => type !== 'none' && storage.get('hasLogin') && void sendVisits())
@@ -49,6 +50,17 @@ export function launch(): void {
   )
   onForeground((now) => now && createLocalTables())
   daysUsed() // counts this one, also if nobody opens a form
+}
+
+/**
+ * For the camera a phone may end the app: whoever works without a login comes back to his page. A start at a tab asks for
+ * the login, as somebody else may have the phone.
+ */
+async function goOnInside(): Promise<void> {
+  await once(() => navigation.current().path !== '')
+  const { path } = navigation.current()
+  const isInside = path !== '/pages/user/login' && !tabs.some((tab) => tab.path === path)
+  if (hasRunOut() && isInside) goOnWithoutLogin()
 }
 
 /** What the first page would wait for in vain. Its own statements and questions bring theirs earlier. */

@@ -39,13 +39,14 @@ export function startTrack(checkid: string): Track {
 async function sendPoint(checkid: string): Promise<boolean> {
   const { longitude, latitude } = gcj02ToBd09(await getLocation({ type: 'gcj02', altitude: true }))
   const { appId, ltdNo, userNo } = identity()
-  const reply = await postMis('meterService/checkGpsUpload', {
+  const point = {
     appId,
     ltdNo: ltdNo || NOBODY,
     userNo: userNo || NOBODY,
     checkId: checkid,
     gpspoint: `${longitude},${latitude}`,
-  })
+  }
+  const reply = await postMis('meterService/checkGpsUpload', point, 'json', { unasked: true })
   if (!isOk(reply) && reply.msg) toast(reply.msg)
   return isOk(reply)
 }

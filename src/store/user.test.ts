@@ -81,6 +81,8 @@ it('a second start leaves one track, which goes on for nobody after a logout', a
   expect(postMis.mock.lastCall).toMatchObject([
     'meterService/checkGpsUpload',
     { ltdNo: '100', userNo: '100', checkId: 'B', gpspoint: '0.0065,0.006' },
+    'json',
+    { unasked: true },
   ])
   user.setSuginspaceGps({ sugInspecTionGps: 2, checkid: '' })
   await vi.advanceTimersByTimeAsync(30_000)

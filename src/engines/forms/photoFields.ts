@@ -28,7 +28,7 @@ export function photoFields<V extends object>(values: Ref<V>) {
     Object.assign(values.value, { [field.name]: there })
     const set = photoSet(field, photos, (photo) => field.changed?.(values.value, photo))
     sets.set(field.name, set)
-    if (!field.place.earlier && !field.sends) photos().forEach((photo) => void set.send(photo))
+    if (!field.place.earlier) photos().forEach(set.sendAside)
   }
 
   return {

@@ -59,6 +59,18 @@ describe('a set', () => {
     expect(list[1].answer).toEqual({ fileid: 'F2', size: 9 })
   })
 
+  it('waits for the form where the login has run out', async () => {
+    storage.set('loginRunOut', true)
+    onTestFinished(() => storage.remove('loginRunOut'))
+    const { list, add, ready } = start()
+    picks(1)
+    await add()
+    expect(uploadFiles).not.toHaveBeenCalled()
+    expect(list[0].state).toBe('waiting')
+    answers(taken('F1'))
+    expect(await ready()).toBe(true)
+  })
+
   it('gives a deleted photo back for five seconds, and keeps those that a done task needs', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     onTestFinished(() => void vi.useRealTimers())

@@ -18,6 +18,7 @@ import { URL_BASE } from '@/http/httpUtil'
 import { identity } from '@/http/mis'
 import { files } from '@/platform/files'
 import { alert, toast } from '@/platform/dialogs'
+import { sendsByItself } from '@/store/user'
 
 interface Details extends Pick<PhotoUpload, 'clientId' | 'fileType'> {
   /** What stands for a company or user number that is not known. */
@@ -120,8 +121,12 @@ export async function sendFile(path: string): Promise<string | undefined> {
   return waiting && onlyFrom(text(waiting.userno))
 }
 
-/** Sends one photo; true when the server has it. */
-export async function sendPhoto({ ipath }: PhotoRecord, details?: Details): Promise<boolean> {
+/** Sends a photo that was just taken. True when the server has it; undefined when it waits for a login. */
+export async function sendPhoto(
+  { ipath }: PhotoRecord,
+  details?: Details,
+): Promise<boolean | undefined> {
+  if (!sendsByItself()) return undefined
   await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
   // Another run may have sent it, and a colleague's may wait for him.
   return (await listPhotos({ path: text(ipath), sent: true, imgtypes: media.all })).length > 0

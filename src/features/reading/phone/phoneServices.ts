@@ -26,6 +26,7 @@ import { networkType } from '@/platform/network'
 import { play } from '@/platform/sound'
 import { storage } from '@/platform/storage'
 import { vibrate } from '@/platform/vibration'
+import { sendsByItself } from '@/store/user'
 import { readingOutbox } from '../upload/readingOutbox'
 import { readLastPhoto, recogniseMeter } from './recogniseMeter'
 import { noCodes, type CodeBook, type ReadingTable, type TaskRow } from '../row'
@@ -108,7 +109,7 @@ function photoService(keep: KeepPhoto): PhotoService {
   async function send(photo: PhotoRecord, { namesCustomer, notTaken }: PhotoRules) {
     const details = namesCustomer ? { clientId: text(photo.clientId) } : undefined
     const isTaken = await sendPhoto(photo, details)
-    if (!isTaken && notTaken && networkType() !== 'none') toast(notTaken)
+    if (isTaken === false && notTaken && networkType() !== 'none') toast(notTaken)
   }
 
   return {
@@ -183,6 +184,7 @@ export function phoneServices({
     setting: isSwitchedOn,
     walksAll: () => storage.get('switchValue') !== false,
     online: () => networkType() !== 'none',
+    sendsByItself,
     clockIsOff,
     now: () => showTime(),
   }

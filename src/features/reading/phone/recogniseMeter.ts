@@ -48,7 +48,7 @@ export async function recogniseMeter(
   // The photo travels while its dial is read; without an answer it waits for the bulk upload.
   const sent = kept.then((photo) => sendPhoto(photo, { clientId }))
   sent.then(
-    (taken) => taken || toast('照片上传失败'),
+    (taken) => taken === false && toast('照片上传失败'),
     (error) => toast(problemText(error, PHOTO_NOT_SAVED)),
   )
   const photo = await kept.catch(() => undefined)

@@ -67,6 +67,7 @@ export function phone(settings: Partial<Record<PhoneSetting | 'walksAll', boolea
     setting: (key) => settings[key] === true,
     walksAll: () => settings.walksAll !== false,
     online: vi.fn(() => true),
+    sendsByItself: vi.fn(() => true),
     clockIsOff: () => false,
     now: () => `2026-03-01 08:00:${String(seconds++).padStart(2, '0')}`,
   } satisfies ReadingServices

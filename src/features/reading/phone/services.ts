@@ -26,6 +26,8 @@ export interface ReadingServices {
   /** Whether the arrows stop at every customer, on screens where the reader can choose that. */
   walksAll(): boolean
   online(): boolean
+  /** False while a server would ask for a login first: readings wait for the upload then. */
+  sendsByItself(): boolean
   /** The phone's clock doesn't agree with the servers'. */
   clockIsOff(): boolean
   /** Local time as it is stored: "2026-03-01 08:05:00". */

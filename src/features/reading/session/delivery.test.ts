@@ -62,6 +62,19 @@ describe('nothing is lost between the phone and the server', () => {
     expect(await stored('A1')).toMatchObject({ finished: 0 })
   })
 
+  test('a reading waits for the upload where a server would ask for a login first', async () => {
+    const hand = phone(uploads)
+    hand.services.sendsByItself.mockReturnValue(false)
+    const session = await open(usual, hand)
+    session.entry.checkNumber('105')
+    await session.saveCopyMeter()
+    await session.saved.printFun()
+    await session.settled()
+    expect(hand.services.notice).toHaveBeenCalledOnce()
+    expect(hand.server).not.toHaveBeenCalled()
+    expect(await stored('A1')).toMatchObject({ finished: 1, isupload: 0 })
+  })
+
   test('who cancels a reading while the server is silent can go on, and it stands', async () => {
     const hand = phone(uploads)
     const server = holdServer(hand)

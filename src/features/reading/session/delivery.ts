@@ -72,9 +72,9 @@ export class Delivery {
 
   /** The fee notice on demand. Online it wants the reading to be with the server first. */
   async printFun(row: TaskRow): Promise<void> {
-    const { screen, online, notice } = this.services
+    const { screen, online, sendsByItself, notice } = this.services
     if (!flag(row.finished)) screen.toast({ text: '请先抄表!' })
-    else if (flag(row.isupload) || !online()) await notice?.(row)
+    else if (flag(row.isupload) || !online() || !sendsByItself()) await notice?.(row)
     else await this.hold(this.sendLocated(row))
   }
 

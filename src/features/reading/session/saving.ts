@@ -103,7 +103,7 @@ export class Saving {
     if (saved === 'failed') return screen.toast({ text: '保存失败' })
     if (!saved) return this.showAnew(facts.row)
 
-    const sends = online && services.setting('isUploadCopyMeter')
+    const sends = online && services.sendsByItself() && services.setting('isUploadCopyMeter')
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
     unsaved(page, saved).forget()
     const delivered = delivery.take(saved, sends, page.fixAge)
