@@ -29,8 +29,8 @@ const features = {
 /** Each engine may use those before it. */
 const engines = ['outbox', 'photos', 'forms', 'lists', 'records']
 
-/** A bill's way: what was sent of it, lists, the phone's copy, the open bill, its form. Each may use those before it. */
-const wayOfBills = ['decisions', 'lists', 'offline', 'bill', 'form']
+/** The same for the folders of `workflow`, whose `index.ts` tells what each holds. */
+const workflow = ['entry', 'map', 'decisions', 'lists', 'offline', 'bill', 'form']
 
 /** The floors of the house, the lowest first. A module imports from its own floor and those below. */
 const floors = [
@@ -146,7 +146,7 @@ export default defineConfig(
           zones: [
             ...onlyDownwards,
             ...inOrder('src/engines', engines),
-            ...inOrder('src/features/workflow', wayOfBills),
+            ...inOrder('src/features/workflow', workflow),
             ...throughTheDoor,
           ],
         },

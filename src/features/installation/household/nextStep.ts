@@ -10,9 +10,9 @@ import {
   handedOver,
   isHandled,
   sendNow,
-  sendWhatWasBuilt,
   type BillQuery,
 } from '@/features/workflow'
+import { Refused } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
@@ -33,7 +33,6 @@ async function send(
 ): Promise<void> {
   const bill = billKey(query)
   if (!step) throw emptyBill()
-  if (thisArea.isShowAgency) await sendWhatWasBuilt(bill.billno)
   const attachments = step.data.filter(
     ({ isrd, ishidden, columntype }) =>
       isrd === '0' && ishidden === '0' && ['file', 'photo'].includes(columntype),
@@ -49,7 +48,8 @@ async function send(
     if (earlier) toast(earlier)
   } catch (error) {
     // A colleague was quicker: nothing is left to do here.
-    if (!thisArea.isShowAgency || !isHandled(problemText(error))) throw error
+    const isOver = error instanceof Refused && isHandled(problemText(error))
+    if (!thisArea.isShowAgency || !isOver) throw error
     complain(error)
     await forgetBill(bill.billno)
   }

@@ -6,7 +6,7 @@ import { postWorkflow } from '@/http/mis'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { openedBill } from '../handOver'
-import { decisionsInApp } from './decisions'
+import { decisionsInApp } from './buttons'
 import { openBill } from './openBill'
 
 vi.mock('@/http/mis', async (original) => ({

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { getDealProcessInfo, type FlowEntry } from '@/api/bills'
 import { problemText } from '@/common/problemText'
 import { text } from '@/common/stored'
+import { isDone } from '../decisions/standing'
 import { flowOnPhone, type BillQuery } from './openBill'
 
 /** How a page asks for what happened to its bill. */
@@ -11,8 +12,6 @@ export interface FlowRequest {
   /** Who had the bill before is asked for by itself. */
   former?: boolean
 }
-
-const isDone = ({ statusname }: FlowEntry) => statusname === '已完成'
 
 /** The bill went back to an earlier step: returned, or not agreed to. */
 const isSentBack = (entry: FlowEntry) =>

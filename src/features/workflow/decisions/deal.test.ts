@@ -4,7 +4,7 @@ import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
 import { confirm, prompt, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { decisionsInApp } from '../bill/decisions'
+import { decisionsInApp } from '../bill/buttons'
 import type { OpenBill } from '../bill/openBill'
 
 vi.mock('@/http/mis', async (original) => ({

@@ -6,15 +6,7 @@ import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { noteSent } from './justSent'
 import { lastSent, note, type SentDecision } from './ledger'
-import {
-  EARLIER_COUNTS,
-  ending,
-  HANDLED,
-  isHandled,
-  mayGoOut,
-  NOT_TAKEN,
-  type Circumstances,
-} from './mayGoOut'
+import { EARLIER_COUNTS, ending, HANDLED, isHandled, mayGoOut, NOT_TAKEN } from './mayGoOut'
 import { flowOf } from './standing'
 
 /** Who decides about a bill. While the engine answers, a colleague may take the phone. */
@@ -24,6 +16,13 @@ const makerOf = (billno: string) => ({
   login: sender(),
 })
 
+interface Circumstances {
+  /** It went out before, and has waited on the phone since. */
+  isAgain?: boolean
+  /** It was made on the phone's copy of the bill, which may be some hours old. */
+  isOnCopy?: boolean
+}
+
 async function dealAlone(
   { key, name, login }: ReturnType<typeof makerOf>,
   decision: Decision,
@@ -31,12 +30,10 @@ async function dealAlone(
   { isAgain, isOnCopy }: Circumstances,
 ): Promise<string> {
   const last = lastSent(key)
+  const isLost = !!last && !last.over
   const before = last?.stepname === stepname ? last : undefined
-  const lost = last?.over ? undefined : last
   const now: SentDecision = { stepname, decision: JSON.stringify(decision) }
-  // One without an answer may have moved the bill, whichever step it was for.
-  const how = { isAgain, isOnCopy: isOnCopy || !!lost }
-  const attempt = { ...how, name, bill: decision, now }
+  const attempt = { bill: decision, now, before, name, isAgain, mayHaveMoved: isOnCopy || isLost }
 
   /** The bill has left the step: by this decision, an earlier one of its maker, or somebody else's. */
   function end(words: string, refusal = new Refused({ data: { msg: HANDLED } })): string {
@@ -46,7 +43,7 @@ async function dealAlone(
     return words
   }
 
-  const goes = await mayGoOut({ ...attempt, before })
+  const goes = await mayGoOut(attempt)
   if (goes !== true) return end(goes)
   demandSender(login)
   if (networkType() !== 'none') note(key, now)
@@ -60,7 +57,7 @@ async function dealAlone(
     // It may have this one all the same: a browser, too, sends a request again when its line breaks, and where several
     // have to decide, the bill still waits for the others.
     const flow = await flowOf(decision).catch(() => [])
-    return end(ending({ ...attempt, before: lost && before }, flow), error)
+    return end(ending({ ...attempt, before: isLost ? before : undefined }, flow), error)
   }
   return end('')
 }
@@ -105,8 +102,8 @@ export async function whatEnded(bill: BillKey, stepname?: string): Promise<strin
   const { key, name } = makerOf(bill.billno)
   const before = lastSent(key)
   if (!before || before.stepname !== stepname) return undefined
-  const opens = await mayGoOut({ name, bill, now: { ...before }, before }).catch(() => true)
-  if (opens === true) return undefined
-  note(key, { over: opens || true, ...before })
-  return opens ? HANDLED : '上次的提交已成功'
+  const words = await mayGoOut({ bill, now: { ...before }, before, name }).catch(() => true)
+  if (words === true) return undefined
+  note(key, { over: words || true, ...before })
+  return words ? HANDLED : '上次的提交已成功'
 }

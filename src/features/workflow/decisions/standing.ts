@@ -2,13 +2,12 @@ import { getDealProcessInfo, getTaskDetail, type BillKey, type FlowEntry } from 
 import { listFrom } from '@/common/stored'
 import { isUnanswered } from '@/http/attempt'
 
-/** Who did what with a bill, in order; empty where the engine has no such record. */
-export type Flow = readonly FlowEntry[]
+// Where the engine has a bill. Its flow record tells in order who did what with it, or has to.
 
 export const isDone = ({ statusname }: FlowEntry) => statusname === '已完成'
 
 /** Each time that the bill was at a step, with what was done there: some steps need several people. */
-export function visitsTo(step: string, flow: Flow): FlowEntry[][] {
+export function visitsTo(step: string, flow: readonly FlowEntry[]): FlowEntry[][] {
   const visits: FlowEntry[][] = []
   for (const [at, entry] of flow.entries()) {
     if (entry.stepname !== step) continue
@@ -28,18 +27,19 @@ async function answerTo<R>(question: Promise<R[]>): Promise<R[]> {
   }
 }
 
-export const flowOf = ({ billno }: BillKey): Promise<Flow> => answerTo(getDealProcessInfo(billno))
+export const flowOf = ({ billno }: BillKey): Promise<FlowEntry[]> =>
+  answerTo(getDealProcessInfo(billno))
 
 /**
- * Whether the bill has left a step, by the flow record, and by the bill itself where that doesn't tell or calls its steps
- * otherwise. A bill that the engine doesn't show stands at no other step. Rejects while nobody answers; `hasRecord`: the
- * engine has told from it before, so if only the record is silent, that will pass.
+ * Whether the bill has left a step. The record tells, or the bill itself where that calls its steps otherwise or is of no
+ * use. One that the engine doesn't show stands at no other step. Rejects while nobody answers; `hasRecord`: the engine has
+ * told from the record before, so if only that is silent now, it will come back.
  */
 export async function standingAt(
   step: string,
   bill: BillKey,
   hasRecord: boolean,
-): Promise<{ hasLeft: boolean; flow: Flow }> {
+): Promise<{ hasLeft: boolean; flow: FlowEntry[] }> {
   const record = flowOf(bill)
   const flow = await (hasRecord ? record : record.catch(() => []))
   const open = flow.filter((entry) => !isDone(entry))

@@ -12,7 +12,7 @@ import { storage } from '@/platform/storage'
 import { refreshed } from '../bill/refresh'
 import { billCard } from '../lists/billCard'
 import { households } from './billOutboxes'
-import { keepAndSend } from './formDecision'
+import { keepAndSend } from './keepAndSend'
 import { keptBills } from './keptBills'
 import { downloadBills } from './mirror'
 

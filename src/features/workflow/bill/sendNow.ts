@@ -52,7 +52,7 @@ const staysHere = (decision: Decision, stepname: string) =>
   isSaved(decision) || rightsAt(stepname).taskCoupon === 3
 
 /** Whoever gets the bill next finds its households built. */
-export async function sendWhatWasBuilt(billno: string): Promise<void> {
+async function sendWhatWasBuilt(billno: string): Promise<void> {
   const sent = await sendHouseholds(billno)
   if (!sent.left.length) return
   throw new Problem(`施工数据未上传：${leftBehind([sent])}。请在“未上传”中修改或放弃`)
