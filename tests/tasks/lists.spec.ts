@@ -2,7 +2,7 @@ import type { Locator, Page, Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { customer, dialog, screen, tap } from '../steps'
+import { customer, dialog, key, screen, tap } from '../steps'
 
 const BOOK = '河东新村' // 400 customers
 const OTHER = '青石巷水厂宿舍'
@@ -134,6 +134,7 @@ test('the entries of the home tab stay where they came into sight, above what co
   expect(await top(message)).toBeGreaterThan(place)
 
   await tap(page, '我的')
+  await expect(key(page, '退出登录')).toBeVisible()
   await tap(page, '首页')
   await expect(entries).toBeVisible()
   expect(await top(message)).toBeLessThan(await top(entries))
