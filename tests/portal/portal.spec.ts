@@ -72,6 +72,7 @@ test('who signs in at the business server alone finds his pages, and stays until
   await expect(page.getByRole('heading', { name: '入库管理' })).toBeVisible()
   await page.goBack()
   await tap(page, '待办')
+  await page.getByText('暂无数据~').filter({ visible: true }).waitFor() // the workbench has such a key, too
   await tap(page, '任务列表')
   await expect(page.getByRole('heading', { name: '任务列表' })).toBeVisible()
   await page.goBack()
