@@ -10,6 +10,7 @@
 
 /** Bills of the workflow engine, for the features that build on them. */
 export { billFiles, billLines } from './bill/billLines'
+export { unbuiltHouseholds } from './bill/construction'
 export { decisionOn, sendNow } from './bill/sendNow'
 export {
   billKey,
