@@ -10,11 +10,12 @@ import { slips } from './scripts/slips.mjs'
 
 /** What each feature is about, and which others it may use, through their `index.ts` only. */
 const features = {
-  reading: [], // the screens on which meters are read, and what becomes of a reading
-  tasks: ['reading'], // a reader's day: books and customers, their download, the upload, periodic checks
-  workflow: [], // bills of the workflow engine: lists of them, what they hold, decisions, also offline
+  dictionary: [], // the download of coded values and fee parameters
+  reading: ['dictionary'], // the screens on which meters are read, and what becomes of a reading
+  tasks: ['dictionary', 'reading'], // a reader's day: books and customers, their download, the upload, periodic checks
+  workflow: ['dictionary'], // bills of the workflow engine: lists of them, what they hold, decisions, also offline
   installation: ['workflow'], // what such a bill asks for on site: households and their meters, records, delays
-  meters: ['tasks'], // meters are changed or removed, water is stopped or runs again
+  meters: ['dictionary', 'tasks'], // meters are changed or removed, water is stopped or runs again
   stock: [], // meters come into the warehouse and leave it; work on equipment beside them
   census: ['tasks'], // the survey of all meters (普查), and its audit
   inspection: ['tasks'], // an inspector's rounds, with his track
@@ -36,7 +37,8 @@ const workflow = ['entry', 'map', 'decisions', 'lists', 'offline', 'bill', 'form
 const floors = [
   ['platform'],
   ['store', 'http', 'config'],
-  ['components', 'api', 'common', 'theme'],
+  ['components', 'common', 'theme'],
+  ['api'],
   ['engines'],
   ['features'],
   ['pages', 'pages.ts'],

@@ -1,4 +1,4 @@
-import type { DictionaryEntry } from '../../src/api/dictionary'
+import type { DictionaryEntry } from '../../src/common/dictionary'
 
 /** Every kind of coded value: its caption, then its entries as "code:name". */
 const kinds: Record<string, string> = {

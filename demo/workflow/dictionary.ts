@@ -1,5 +1,5 @@
 import type { ColumnChoice } from '../../src/api/billForms'
-import type { DictionaryEntry } from '../../src/api/dictionary'
+import type { DictionaryEntry } from '../../src/common/dictionary'
 import { people } from './people'
 
 /** Every kind of coded value: its caption, then its entries as "code:name". */

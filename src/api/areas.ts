@@ -1,5 +1,5 @@
+import type { StoredValue } from '@/common/stored'
 import { identity, postMis } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 export interface AreaPart {
   /** 1 asks for those of other readers, too. */

@@ -1,6 +1,6 @@
+import type { StoredValue } from '@/common/stored'
 import { forEdition } from '@/config/forEdition'
 import { identity, postMis, type MisReply } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 const paths = forEdition(
   { tasks: 'fee/getReminderFeeData', visit: 'fee/reminderFeeUpload' },

@@ -1,13 +1,12 @@
+import type { DictionaryEntry } from '@/common/dictionary'
+import { text, type StoredValue } from '@/common/stored'
 import { URL_BASE, WORKFLOW_BASE } from '@/http/httpUtil'
 import { businessBase } from '@/http/serverAddress'
 import { RequestFailed } from '@/http/failure'
 import { accepted, identity, postWorkflow } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
-import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
 import { columnsFrom, type NewBillColumn } from './bills'
-import type { DictionaryEntry } from './dictionary'
-import type { StoredValue } from './StoredValue'
 
 /** A flow that the user may start. */
 export interface StartableFlow {

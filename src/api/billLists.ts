@@ -1,8 +1,8 @@
+import type { StoredValue } from '@/common/stored'
 import { settings } from '@/config/settings'
 import { thisArea } from '@/config/thisArea'
 import { postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
-import type { StoredValue } from './StoredValue'
 
 /** A bill as the workflow engine lists it: a member a caption. */
 export type BillRow = Partial<

@@ -1,7 +1,6 @@
-import { listFrom, text } from '@/common/stored'
+import { listFrom, text, type StoredValue } from '@/common/stored'
 import { accepted, bySuccess, byText, postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
-import type { StoredValue } from './StoredValue'
 
 export interface BillFile {
   fileid: string

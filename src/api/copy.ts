@@ -1,7 +1,6 @@
-import { withNulls } from '@/common/stored'
+import { withNulls, type StoredValue } from '@/common/stored'
 import { identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
-import type { StoredValue } from './StoredValue'
 
 /** 1 reading, 4 review, 5 re-read. */
 export type TaskType = '1' | '4' | '5'

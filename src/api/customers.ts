@@ -1,5 +1,5 @@
+import type { StoredValue } from '@/common/stored'
 import { byNumber, identity, postMis } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 /** One field of a customer's record, by the name that the office knows it by. */
 export interface FieldChange {

@@ -1,16 +1,7 @@
+import type { DictionaryEntry } from '@/common/dictionary'
 import { thisArea } from '@/config/thisArea'
 import { identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
-
-export interface DictionaryEntry {
-  /** The kind of dictionary. */
-  pan: string
-  /** The entry's code. */
-  pam: string
-  /** The entry's name. */
-  pav: string
-  xm?: string
-}
 
 /** `key` lists the kinds that are asked for. The web edition's request leaves the department out. */
 export const getDataDictionary = (key: string, { department = true } = {}) =>

@@ -1,8 +1,7 @@
-import { withNulls } from '@/common/stored'
+import { withNulls, type StoredValue } from '@/common/stored'
 import { byNumber, identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { WaterFee } from './salary'
-import type { StoredValue } from './StoredValue'
 
 /** The server's fee for a reading that it has. */
 export const queryfee = (reading: {

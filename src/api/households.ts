@@ -1,8 +1,7 @@
-import { listFrom } from '@/common/stored'
+import { listFrom, type StoredValue } from '@/common/stored'
 import { accepted, byEither, bySuccess, postWorkflow, type MisReply } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { BillKey } from './bills'
-import type { StoredValue } from './StoredValue'
 
 /** A household of an installation bill, as the workflow engine lists it: a member a caption. */
 export interface HouseholdRecord {

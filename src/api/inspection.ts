@@ -1,5 +1,5 @@
+import type { StoredValue } from '@/common/stored'
 import { identity, postMis } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 /** Requests about inspections name the first company where the user has none. */
 const inspector = () => {

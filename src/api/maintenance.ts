@@ -1,5 +1,5 @@
+import type { StoredValue } from '@/common/stored'
 import { identity, postMis } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 /** Work on a meter's well or on what hangs beside the meter. */
 export interface MaintenanceTask {

@@ -1,5 +1,5 @@
+import type { StoredValue } from '@/common/stored'
 import { identity, postMis, type Identity } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 type TaskMember =
   | ('id' | 'clientId' | 'clientName' | 'address' | 'caliber' | 'linktel' | 'phone')

@@ -1,7 +1,7 @@
+import type { StoredValue } from '@/common/stored'
 import { accepted, bySuccess, postWorkflow } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { BillKey } from './bills'
-import type { StoredValue } from './StoredValue'
 
 /** What the staff note while a bill is worked on, as the engine lists it: a member a caption. */
 export interface ProcessRecord {

@@ -1,7 +1,7 @@
+import type { StoredValue } from '@/common/stored'
 import { accepted, bySuccess, identity, postWorkflow } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { BillFile, BillKey } from './bills'
-import type { StoredValue } from './StoredValue'
 
 /** A message that a customer got about his installation. */
 export interface SentMessage {

@@ -1,3 +1,4 @@
+import type { StoredValue } from '@/common/stored'
 import { showTime } from '@/common/util'
 import { settings } from '@/config/settings'
 import { RequestFailed } from '@/http/failure'
@@ -5,7 +6,6 @@ import { httpUtil } from '@/http/httpUtil'
 import { bodyOf, isOk, type Agreed, type MisReply } from '@/http/mis'
 import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
-import type { StoredValue } from './StoredValue'
 
 /** What the platform knows of a meter, beside the commands that its valve got. */
 export interface RemoteMeter extends MisReply<ValveCommand[]> {

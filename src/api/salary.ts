@@ -1,8 +1,7 @@
-import { withNulls } from '@/common/stored'
+import { withNulls, type StoredValue } from '@/common/stored'
 import { postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 import type { CopyDataPacket } from './copy'
-import type { StoredValue } from './StoredValue'
 
 /** Pay for one meter book. */
 export interface SheetSalary {

@@ -1,8 +1,8 @@
+import type { StoredValue } from '@/common/stored'
 import { accepted, bySuccess, postWorkflow } from '@/http/mis'
 import { settings } from '@/config/settings'
 import { storedText } from '@/platform/storage'
 import type { BillKey } from './bills'
-import type { StoredValue } from './StoredValue'
 
 /** Asks to treat a bill in a special way: a delay, a pause, an end, a resumption, a meter. */
 export type SpecialApplication = Partial<

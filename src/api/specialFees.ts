@@ -1,5 +1,5 @@
+import type { StoredValue } from '@/common/stored'
 import { byNumber, identity, postMis } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 /** Somebody asks to reckon a customer's charges in another way. */
 export type SpecialRequest = Partial<

@@ -1,3 +1,4 @@
+import type { StoredValue } from '@/common/stored'
 import { settings } from '@/config/settings'
 import { Refused, RequestFailed } from '@/http/failure'
 import { httpUtil } from '@/http/httpUtil'
@@ -5,7 +6,6 @@ import { bodyOf } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
 import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
-import type { StoredValue } from './StoredValue'
 
 const uploadUrl = absoluteUrl(settings.warehouseUrl)
 

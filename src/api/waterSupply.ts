@@ -1,6 +1,6 @@
+import type { StoredValue } from '@/common/stored'
 import { showTimeYMD } from '@/common/util'
 import { identity, postMis } from '@/http/mis'
-import type { StoredValue } from './StoredValue'
 
 /** A customer whose water is to be stopped, or to run again. */
 export interface SupplyTask {

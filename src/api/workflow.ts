@@ -1,9 +1,9 @@
+import type { DictionaryEntry } from '@/common/dictionary'
 import { settings } from '@/config/settings'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf, postWorkflow } from '@/http/mis'
 import { absoluteUrl } from '@/platform/http'
 import { storedText } from '@/platform/storage'
-import type { DictionaryEntry } from './dictionary'
 
 export interface FlowStep {
   stepname: string

@@ -1,8 +1,8 @@
+import type { StoredValue } from '@/common/stored'
 import { Refused } from '@/http/failure'
 import { httpUtil, WORKFLOW_BASE } from '@/http/httpUtil'
 import { bodyOf, postWorkflow } from '@/http/mis'
 import { storedText } from '@/platform/storage'
-import type { StoredValue } from './StoredValue'
 
 export interface FlowTotal {
   flowname: string

@@ -1,3 +1,6 @@
+/** A value as the database keeps it; the servers take numbers and texts alike. */
+export type StoredValue = string | number | null | undefined
+
 /** Values as rows keep them: what a server left out is the text "undefined", what it sent as null is "null". */
 export function isSet(value: unknown): boolean {
   return value !== undefined && value !== null && !['', 'undefined', 'null'].includes(String(value))

@@ -106,7 +106,7 @@ async function bringTasksSetAside(): Promise<void> {
 
 /** For whoever has just signed in: without it no form can be filled in, and the next download tries again. */
 async function bringDictionary(): Promise<void> {
-  const { completeDictionary } = await import('@/common/dictionary/complete')
+  const { completeDictionary } = await import('@/features/dictionary')
   await completeDictionary()
 }
 

@@ -1,7 +1,6 @@
-import type { DictionaryEntry } from '@/api/dictionary'
 import { storedText } from '@/platform/storage'
 import type { DictionaryKind } from './dictionaryKinds'
-import { spellName } from './entries'
+import { spellName, type DictionaryEntry } from './entries'
 
 /** Reads the downloaded list of entries that a storage key holds as JSON text. */
 function dictionaryIn<Kind extends string>(key: string) {

@@ -1,6 +1,15 @@
-import type { DictionaryEntry } from '@/api/dictionary'
 import { coded, nameOf } from '@/common/coded'
 import { text } from '@/common/stored'
+
+export interface DictionaryEntry {
+  /** The kind of dictionary. */
+  pan: string
+  /** The entry's code. */
+  pam: string
+  /** The entry's name. */
+  pav: string
+  xm?: string
+}
 
 /** Code and name of a dictionary's entry. */
 export type Coded = Pick<DictionaryEntry, 'pam' | 'pav'>

@@ -1,4 +1,4 @@
-/** Coded values for the whole app: fetched, looked up and spelled out in one place. */
+/** Coded values for the whole app: looked up and spelled out in one place. `features/dictionary` brings them. */
 export { dictionary, workflowDictionary } from './dictionary'
 export type { DictionaryKind } from './dictionaryKinds'
 export {
@@ -8,5 +8,6 @@ export {
   spellName,
   spellOut,
   type Coded,
+  type DictionaryEntry,
   type Option,
 } from './entries'

@@ -1,7 +1,7 @@
 import { getDayDataLog, type DayReading } from '@/api/remoteMeters'
-import { neededCustomer } from '@/common/customer'
 import { text } from '@/common/stored'
 import { showTimeYMD1 } from '@/common/util'
+import { neededCustomer } from '@/engines/forms/neededCustomer'
 import { answerOf, type List } from '@/engines/lists'
 
 /** What a remote meter showed at the end of each day, in this month unless another period is chosen. */

@@ -6,7 +6,9 @@ import { toast } from '@/platform/dialogs'
 import { dismantleOrder } from './orders'
 
 vi.mock('@/api/meterChanges')
-vi.mock('@/common/customer', () => ({ neededCustomer: async () => ({ clientId: '0102' }) }))
+vi.mock('@/engines/forms/neededCustomer', () => ({
+  neededCustomer: async () => ({ clientId: '0102' }),
+}))
 vi.mock('@/platform/dialogs')
 
 it('orders a meter to be taken away, of a type that the server takes', async () => {

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, ref, shallowRef } from 'vue'
-import { byAccount, findCustomer, type CustomerName } from '@/common/customer'
+import type { CustomerName } from '@/common/customer'
 import {
   deleteRecording,
   findRecording,
@@ -9,6 +9,7 @@ import {
 } from '@/common/photos'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
+import { byAccount, findCustomer } from '@/engines/forms/neededCustomer'
 import { sendFile } from '@/engines/photos'
 import { confirm, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'

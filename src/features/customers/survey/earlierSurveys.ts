@@ -1,6 +1,6 @@
 import { getMeterSurvey, type EarlierSurvey } from '@/api/customers'
-import { neededCustomer } from '@/common/customer'
 import { text } from '@/common/stored'
+import { neededCustomer } from '@/engines/forms/neededCustomer'
 import { answerOf, type List } from '@/engines/lists'
 
 /** The surveys of a customer's meter, each to be changed on the survey page. */

@@ -1,10 +1,9 @@
 import { meterSurvey, type ClientInfo, type MeterSurvey } from '@/api/customers'
-import type { StoredValue } from '@/api/StoredValue'
-import { neededCustomer } from '@/common/customer'
 import { dictionary, optionsOf, type DictionaryKind } from '@/common/dictionary'
 import { lastPoint } from '@/common/position'
-import { text } from '@/common/stored'
+import { text, type StoredValue } from '@/common/stored'
 import type { Option } from '@/engines/forms'
+import { neededCustomer } from '@/engines/forms/neededCustomer'
 import { accepted, identity } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 

@@ -7,9 +7,8 @@ import {
   savePhoto,
   type PhotoRecord,
 } from '@/common/photos'
-import { byAccount } from '@/common/customer'
 import { dictionary } from '@/common/dictionary'
-import { feeParameters } from '@/common/dictionary/dictionarySteps'
+import { byAccount } from '@/engines/forms/neededCustomer'
 import { freshPoint, lastPoint, pointText } from '@/common/position'
 import { complain, problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -17,6 +16,7 @@ import { text } from '@/common/stored'
 import { checkOpenGPSServiceByAndroid, getFeeList, showTime } from '@/common/util'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { myNewUpload, sendPhoto, type CapturedTask } from '@/engines/photos'
+import { feeParameters } from '@/features/dictionary'
 import { pickImages, takePhoto } from '@/platform/camera'
 import { clockIsOff } from '@/platform/clock'
 import { confirm, showLoading, toast, withLoading } from '@/platform/dialogs'

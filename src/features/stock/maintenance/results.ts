@@ -3,13 +3,14 @@ import {
   insertSurfaceWellTask,
   type MaintenanceTask,
 } from '@/api/maintenance'
-import { neededCustomer, type CustomerName } from '@/common/customer'
+import type { CustomerName } from '@/common/customer'
 import { dictionary, optionsOf } from '@/common/dictionary'
 import { DEVICE_TASK } from '@/common/openedTasks'
 import { Problem } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { codes, type Field, type Form, type Option } from '@/engines/forms'
+import { neededCustomer } from '@/engines/forms/neededCustomer'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { Refused } from '@/http/failure'
 import { accepted } from '@/http/mis'

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { completeDictionary } from '@/common/dictionary/complete'
+import { completeDictionary } from '@/features/dictionary'
 import { alert, confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { oneAtATime } from '@/common/oneAtATime'

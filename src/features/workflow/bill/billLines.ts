@@ -1,7 +1,7 @@
 import { fileAddress, getDynamicdDictionary } from '@/api/billForms'
 import type { BillColumn, BillFile } from '@/api/bills'
-import type { DictionaryEntry } from '@/api/dictionary'
 import { workflowDictionary } from '@/common/dictionary'
+import type { DictionaryEntry } from '@/common/dictionary'
 import { text } from '@/common/stored'
 import type { ReadOnlyField } from '@/engines/records'
 import { isPoint } from './billPlace'

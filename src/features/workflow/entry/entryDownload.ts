@@ -1,7 +1,7 @@
 import { DOWNLOADED } from '@/common/agreed'
-import { dictionariesOf, downloadDictionaries } from '@/common/dictionary/dictionaryDownload'
 import { basicKinds } from '@/common/dictionary/dictionaryKinds'
 import type { StepReport } from '@/common/stepReport'
+import { dictionariesOf, downloadDictionaries } from '@/features/dictionary'
 import { toast, withLoading } from '@/platform/dialogs'
 
 /** What the web edition's home page fetches, as its server has the list: one kind stands in it twice. */

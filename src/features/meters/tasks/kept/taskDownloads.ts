@@ -1,7 +1,7 @@
 import { basicKinds } from '@/common/dictionary/dictionaryKinds'
-import { renewKinds } from '@/common/dictionary/dictionarySteps'
 import { forgetPhotosWithoutTask } from '@/common/photos'
 import { showTimeYMD1 } from '@/common/util'
+import { renewKinds } from '@/features/dictionary'
 import {
   downloadTasks,
   everyTask,

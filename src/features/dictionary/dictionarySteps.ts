@@ -1,7 +1,9 @@
-import { getAddressNormList, getDataDictionary, type DictionaryEntry } from '@/api/dictionary'
+import { getAddressNormList, getDataDictionary } from '@/api/dictionary'
 import { getCbjSysParams, type FeeParameter } from '@/api/fees'
 import * as workflow from '@/api/workflow'
 import { DOWNLOADED } from '@/common/agreed'
+import { dictionary, type DictionaryEntry } from '@/common/dictionary'
+import { allKinds } from '@/common/dictionary/dictionaryKinds'
 import { together } from '@/common/sqllite_utils/sqlutil'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { listFrom, text } from '@/common/stored'
@@ -9,8 +11,6 @@ import { RequestFailed } from '@/http/failure'
 import { isOk, type MisReply } from '@/http/mis'
 import { storage, storedText } from '@/platform/storage'
 import { useUser } from '@/store/user'
-import { dictionary } from './dictionary'
-import { allKinds } from './dictionaryKinds'
 
 /** One thing to fetch. */
 export interface DictionaryStep {

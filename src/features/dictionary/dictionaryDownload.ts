@@ -1,7 +1,7 @@
+import { basicKinds } from '@/common/dictionary/dictionaryKinds'
 import { problemText } from '@/common/problemText'
 import type { StepReport } from '@/common/stepReport'
 import { thisArea } from '@/config/thisArea'
-import { basicKinds } from './dictionaryKinds'
 import {
   businessDictionary,
   feeParameters,

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { getClientInfos } from '@/api/customers'
 import { prompt, toast, withLoading } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
-import { neededCustomer } from './customer'
+import { neededCustomer } from './neededCustomer'
 
 vi.mock('@/api/customers')
 vi.mock('@/platform/dialogs')

@@ -1,7 +1,7 @@
+import { dictionary } from '@/common/dictionary'
 import { thisArea } from '@/config/thisArea'
 import { storage, storedText } from '@/platform/storage'
 import { isStillWith } from '@/store/user'
-import { dictionary } from './dictionary'
 import { downloadDictionaries, fullDownload, type DictionaryDownload } from './dictionaryDownload'
 import { FLOWS_OF, flowKeys, flowSteps } from './dictionarySteps'
 

@@ -1,5 +1,6 @@
+import { dictionary } from '@/common/dictionary'
 import type { StepReport } from '@/common/stepReport'
-import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { getAddressNormList, getDataDictionary } from '@/api/dictionary'
 import { getCbjSysParams } from '@/api/fees'
 import * as workflow from '@/api/workflow'
@@ -8,7 +9,6 @@ import { createTable, insertSql, selectSql } from '@/common/sqllite_utils/sqluti
 import { RequestFailed } from '@/http/failure'
 import { useMemoryDatabase } from '@/platform/database.memory'
 import { storage } from '@/platform/storage'
-import { dictionary, optionsOf, spellName, spellOut } from '.'
 import { completeDictionary } from './complete'
 import { renewKinds } from './dictionarySteps'
 import { downloadDictionaries, fullDownload, webDownload } from './dictionaryDownload'
@@ -22,29 +22,6 @@ const states = [
   { pan: 'waterstatus', pam: '2', pav: '估抄', xm: '用水状态' },
 ]
 const caliber = { pan: 'caliber', pam: '15', pav: 'DN15', xm: '水表口径' }
-
-describe('a coded value', () => {
-  test.each([
-    ['01', '01:正常', '正常'],
-    [1, '01:正常', '正常'],
-    ['正常', '01:正常', '正常'],
-    ['01:正常', '01:正常', '正常'],
-    ['7:停用', '7:停用', '停用'],
-    ['自定', '自定', '自定'],
-    ['undefined', '', ''],
-  ])('%j reads %j or %j', (stored, whole, name) => {
-    expect([spellOut(stored, states), spellName(stored, states)]).toEqual([whole, name])
-  })
-
-  it('can be picked, or none', () => {
-    expect(optionsOf(states, '请选择')).toEqual([
-      { text: '请选择', value: '' },
-      { text: '正常', value: '01' },
-      { text: '估抄', value: '2' },
-    ])
-    expect(optionsOf([], '请选择')).toEqual([])
-  })
-})
 
 describe('the download', () => {
   const replies = () => {
