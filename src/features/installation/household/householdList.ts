@@ -6,7 +6,7 @@ import { billKey, householdRecord } from '@/features/workflow'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { marksOf, openKept, waitingAt } from '../offline/keptHouseholds'
-import { householdCard, type Owner } from './householdCard'
+import { householdCard, type Owner } from '../householdCard'
 
 /** What the lists of a bill's households are opened with. */
 export type HouseholdQuery = Partial<

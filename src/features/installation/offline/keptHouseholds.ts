@@ -14,7 +14,7 @@ import {
 } from '@/features/workflow'
 import { alert, toast, withLoading } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
-import { householdCard } from '../household/householdCard'
+import { householdCard } from '../householdCard'
 
 const BUILT = 'finished is 1'
 const WAITING = `${BUILT} and isupload is not 1`
