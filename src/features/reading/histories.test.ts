@@ -33,7 +33,9 @@ const LOST: Record<string, object> = {
   'is behind a broken gateway': { statusCode: 502 },
 }
 const TROUBLES = ['refuses', 'is out of reach', ...Object.keys(LOST)]
-const SLOW = ['', 'question', 'position', 'request', 'answer', 'fee']
+const COLUMNS =
+  'clientId, copyUser, finished, isupload, thisTO, thisCopyDate, memoInfo, PhotoFile, gpspoint, address'
+const SLOW = ['', 'question', 'position', 'request', 'answer', 'position and answer', 'fee']
 
 /** Whatever is made for a customer ends with his digit, and so tells whose it is. */
 const digit = (customer: unknown) => String(customer).slice(-1)
@@ -174,7 +176,7 @@ async function aDay(tell: (line: string) => void) {
   /** Is all in its place? */
   async function look() {
     await quiet(1)
-    for (const row of await app.selectSql<TaskRow>('select * from tb_task')) {
+    for (const row of await app.selectSql<TaskRow>(`select ${COLUMNS} from tb_task`)) {
       const { clientId, thisTO, memoInfo, PhotoFile, gpspoint, address } = row
       const former = rows.get(clientId)
       rows.set(clientId, row)
@@ -208,7 +210,7 @@ async function aDay(tell: (line: string) => void) {
         mood = pick(['', pick(TROUBLES)])
         const told = await happens(pick)
         await look()
-        await vi.advanceTimersByTimeAsync(3000)
+        await vi.advanceTimersByTimeAsync(4000)
         return told
       },
     ])
@@ -281,6 +283,10 @@ async function aDay(tell: (line: string) => void) {
         await opens(pick([whom(), ...CUSTOMERS]))
         return whom()
       },
+      'uploads all'() {
+        void page.services.outbox(app.usual.upload).send()
+        return ''
+      },
       async 'loads the tasks anew'() {
         await download()
         void page.toGetItem()
@@ -336,4 +342,4 @@ async function aDay(tell: (line: string) => void) {
 }
 
 it('the server has what each reader saved, and nobody gets what is a neighbour’s', () =>
-  playHistories(aDay, { histories: 120 }))
+  playHistories(aDay, { histories: 200 }))
