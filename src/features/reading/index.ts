@@ -2,7 +2,8 @@
 //
 // view/      what the reader sees
 // actions/   what the menu, the icons and the fields do; in `own/` on one utility's screen alone
-// session/   the parts of a session: entry, checks, fee, camera, the walk through the book, the save and what follows it
+// session/   the parts of a session. `openTask.ts` holds what is known of a customer, the others do something with him:
+//            fee, camera, checks, the save and what follows it, the walk through the book
 // profiles/  the screens, a record each
 // parts/     what a profile is put together from: fields, menu entries, changes of a customer, gates
 // phone/     what a session needs of the phone: stored rows, photos, position, questions

@@ -3,14 +3,14 @@ import { spellOut } from '@/common/dictionary'
 import { flag, number, text } from '@/common/stored'
 import { unsavedFigure } from '@/common/tasks'
 import type { MemoStart } from '../profile'
+import { readRow, writeColumns } from '../phone/storedRows'
 import { isSettled, isSent, readable, savedUsage, type TaskRow } from '../row'
 import { demandsPhoto, usageInDoubt, type Facts } from '../rules/checks'
 import { verdictOn } from '../rules/reference'
 import { typedNumber, wholePart } from '../rules/typedText'
 import { figuresOf, readingOf, usageOf } from '../rules/usage'
-import type { OpenPage } from './openPage'
-import type { ReadingFee } from './readingFee'
-import { emptyEntry, type Entry } from './readingState'
+import type { Kit } from './kit'
+import { emptyEntry, type Entry, type TaskState } from './readingState'
 import { isColleagues } from './colleagues'
 import { unsaved } from './unsaved'
 
@@ -21,7 +21,7 @@ function memoOf(row: TaskRow, start: MemoStart): string {
   return text(row.memoInfo) || (previous ? text(row.preMemoInfo) : '')
 }
 
-/** What stands in the fields of the customer on screen, and what follows from it while the reader types. */
+/** What stands in the fields of a task, and what follows from it while the reader types. */
 export class EntryFields {
   /** What stood there before the reader typed. */
   private cameWith: Entry = emptyEntry()
@@ -29,13 +29,14 @@ export class EntryFields {
   private isGiven = false
 
   constructor(
-    private readonly page: OpenPage,
-    private readonly fee: ReadingFee,
+    private readonly kit: Kit,
+    private readonly state: TaskState,
   ) {}
 
   /** Fills the fields for a customer who comes on screen: as stored, or as he was left. */
   begin(row: TaskRow, memo: MemoStart): void {
-    const { profile, state } = this.page
+    const { state } = this
+    const { profile, codes } = this.kit
     const stored = profile.entry.startsWithStored && {
       thisTO: text(row.thisTO),
       thisWaterFee: text(row.thiswaterfee),
@@ -51,11 +52,11 @@ export class EntryFields {
       ...stored,
       ...added,
       memoInfo: profile.memo.clean?.(memoInfo) ?? memoInfo,
-      checkManner: codeOf(spellOut(row.checkManner, state.codes.checkManner)),
+      checkManner: codeOf(spellOut(row.checkManner, codes.checkManner)),
     }
-    const waiting = unsaved(this.page, row)
+    const waiting = unsaved(this.kit, row)
     if (isSent(row)) waiting.forget()
-    state.item = readable(row, state.codes)
+    state.item = readable(row, codes)
     state.staysOpen = this.isCorrected(row)
     const typed = waiting.entry()
     // A reading that stands as it is can still get a remark.
@@ -68,24 +69,27 @@ export class EntryFields {
 
   /** Another figure waits over the saved reading. */
   private isCorrected(row: TaskRow): boolean {
-    return flag(row.finished) && unsavedFigure(this.page.table, row) !== undefined
+    return flag(row.finished) && unsavedFigure(this.kit.table, row) !== undefined
   }
 
-  /** The customer's row has changed. What is typed stays, unless the reading stands as it is by now. */
-  renew(row: TaskRow): void {
-    const { profile, state } = this.page
-    const { locked, typesUsage: typedBefore } = this
-    state.item = readable(row, state.codes)
+  /** Reads the customer's row again. What is typed stays, unless the reading stands as it is by now. */
+  async refresh(): Promise<TaskRow | undefined> {
+    const { profile, codes, table } = this.kit
+    const row = await readRow(table, this.state.item)
+    if (!row) return undefined
+    const { state, locked, typesUsage: typedBefore } = this
+    state.item = readable(row, codes)
     state.staysOpen ||= this.isCorrected(row)
-    if (this.locked && !locked) return this.begin(row, profile.memo.opened)
+    if (this.locked && !locked) this.begin(row, profile.memo.opened)
     // Nobody can read this dial, it turns out: the usage is no longer that of a reading.
-    if (this.typesUsage && !typedBefore) state.usedWater = undefined
+    else if (this.typesUsage && !typedBefore) state.usedWater = undefined
     this.calculate()
+    return row
   }
 
   /** Nobody follows the customer who was just saved: his fields stay open, and what is typed from now on corrects them. */
   stay({ thisTO, memoInfo }: TaskRow): void {
-    const { state } = this.page
+    const { state } = this
     this.cameWith = { ...state, thisTO: text(thisTO), memoInfo: text(memoInfo) }
     state.staysOpen = true
     state.cameBack = false
@@ -94,10 +98,9 @@ export class EntryFields {
 
   /** What was read stands as it is. */
   get locked(): boolean {
-    const { profile, state } = this.page
-    const { item, staysOpen } = state
-    if (!item || !flag(item.finished)) return false
-    return isSettled(item) || !(profile.entry.correctable || staysOpen)
+    const { item, staysOpen } = this.state
+    if (!flag(item.finished)) return false
+    return isSettled(item) || !(this.kit.profile.entry.correctable || staysOpen)
   }
 
   /**
@@ -105,7 +108,7 @@ export class EntryFields {
    * nobody means 638640.
    */
   typeNumber(typed: string, isAtEnd = true): void {
-    const { thisTO } = this.page.state
+    const { thisTO } = this.state
     const added = typed.slice(thisTO.length)
     const isNew = this.isGiven && isAtEnd && typed.startsWith(thisTO) && /^\d/.test(added)
     this.checkNumber(isNew ? added : typed)
@@ -113,9 +116,9 @@ export class EntryFields {
 
   /** Takes the reading as typed and works out the usage. */
   checkNumber(typed: string): void {
-    const { profile, state } = this.page
-    const { clean, maxLength } = profile.entry
-    if (!state.item || this.locked) return
+    const { state } = this
+    const { clean, maxLength } = this.kit.profile.entry
+    if (this.locked) return
     state.thisTO = clean(typed, state.item).slice(0, maxLength)
     state.cameBack = false
     this.isGiven = false
@@ -125,7 +128,7 @@ export class EntryFields {
 
   /** Where nobody can read the dial the usage is typed, and the reading follows from it. */
   thisTONumber(typedUsage: string): void {
-    const { state } = this.page
+    const { state } = this
     state.usedWater = typedNumber(wholePart(typedUsage))
     state.cameBack = false
     this.calculate()
@@ -133,80 +136,83 @@ export class EntryFields {
   }
 
   typeSupplement(typed: string): void {
-    this.page.state.waterSupplement = wholePart(typed)
+    this.state.waterSupplement = wholePart(typed)
     this.calculate()
     this.keepTyped()
   }
 
   typeExtraFee(typed: string): void {
-    this.page.state.extrateFee = typed.replace(/[^\d.]/g, '')
+    this.state.extrateFee = typed.replace(/[^\d.]/g, '')
     this.keepTyped()
   }
 
   typeMemo(typed: string): void {
-    const { profile, state } = this.page
-    state.memoInfo = profile.memo.clean?.(typed) ?? typed
+    this.state.memoInfo = this.kit.profile.memo.clean?.(typed) ?? typed
     this.keepTyped()
   }
 
   /** Takes the way in which the reading was come by. */
   async getType(checkManner: string): Promise<void> {
-    const { profile, state } = this.page
-    const { item, codes } = state
-    if (item && profile.entry.keepsMethod && isColleagues(this.page, item)) return
+    const { state, kit } = this
+    const { codes, profile, table } = kit
+    const { keepsMethod } = profile.entry
+    if (keepsMethod && isColleagues(kit, state.item)) return
     state.checkManner = checkManner
-    if (!item) return
-    if (!profile.entry.keepsMethod) return this.keepTyped()
-    await this.page.store(item, { checkManner: spellOut(checkManner, codes.checkManner) })
+    if (!keepsMethod) return this.keepTyped()
+    await writeColumns(table, state.item, { checkManner: spellOut(checkManner, codes.checkManner) })
+    await this.refresh()
   }
 
   /** The memo was typed, or thought over, since the customer came. */
   get hasNewMemo(): boolean {
-    return this.page.state.memoInfo !== this.cameWith.memoInfo
+    return this.state.memoInfo !== this.cameWith.memoInfo
   }
 
   /** This memo is stored: it counts as the one that the customer came with. */
-  memoIsKept({ rowid }: TaskRow, memoInfo: string): void {
-    if (this.page.state.item?.rowid !== rowid) return
+  memoIsKept(memoInfo: string): void {
     this.cameWith.memoInfo = memoInfo
     this.keepTyped()
   }
 
   private keepTyped(): void {
-    const { profile, state } = this.page
-    if (!state.item) return
+    const { state } = this
+    // A figure that comes late would turn up as typed and never saved.
+    if (!state.isOnScreen) return
     // An empty field corrects nothing where it shows the saved reading.
-    const before = profile.entry.startsWithStored ? '' : this.cameWith.thisTO
-    unsaved(this.page, state.item).keep({ ...state, thisTO: state.thisTO || before }, this.cameWith)
+    const before = this.kit.profile.entry.startsWithStored ? '' : this.cameWith.thisTO
+    unsaved(this.kit, state.item).keep({ ...state, thisTO: state.thisTO || before }, this.cameWith)
   }
 
-  /** The usage of the customer on screen is typed instead of the reading. */
+  /** All that the reader enters, to tell whether anything is new. */
+  get text(): string {
+    const { thisTO, checkManner, memoInfo, waterSupplement } = this.state
+    return JSON.stringify([thisTO, checkManner, memoInfo, waterSupplement])
+  }
+
+  /** The usage is typed instead of the reading. */
   get typesUsage(): boolean {
-    const { profile, state } = this.page
-    return Boolean(state.item && profile.entry.typedUsage?.(state.item))
+    return Boolean(this.kit.profile.entry.typedUsage?.(this.state.item))
   }
 
   /** Explains a usage that the previous reading alone doesn't. */
   get figures(): string {
-    const { profile, state } = this.page
-    const { item, thisTO, usedWater } = state
-    if (!item || this.typesUsage) return ''
-    const given = [profile.usage, typedNumber(thisTO), item, this.supplement] as const
+    const { item, thisTO, usedWater } = this.state
+    if (this.typesUsage) return ''
+    const given = [this.kit.profile.usage, typedNumber(thisTO), item, this.supplement] as const
     return usageOf(...given) === usedWater ? figuresOf(...given) : ''
   }
 
   /** What came back from an earlier visit is saved by the key for it only. */
   get justTyped(): boolean {
-    const { thisTO, cameBack, item } = this.page.state
-    return thisTO !== '' && !cameBack && !flag(item?.isupload)
+    const { thisTO, cameBack, item } = this.state
+    return thisTO !== '' && !cameBack && !flag(item.isupload)
   }
 
   /** What stands in the field isn't what would be sent. */
   get isUnsaved(): boolean {
-    const { profile, state } = this.page
-    const { thisTO, cameBack, item } = state
-    const isEmpty = thisTO === '' && !profile.entry.startsWithStored
-    if (!item || isEmpty || flag(item.isupload)) return false
+    const { thisTO, cameBack, item } = this.state
+    const isEmpty = thisTO === '' && !this.kit.profile.entry.startsWithStored
+    if (isEmpty || flag(item.isupload)) return false
     return (
       cameBack || (flag(item.finished) && typedNumber(thisTO) !== typedNumber(text(item.thisTO)))
     )
@@ -215,8 +221,8 @@ export class EntryFields {
   /** Tells what would be sent instead of what stands in the fields; '' where that is the same. */
   get unsavedNote(): string {
     const { savedUsage } = this
-    const { item, usedWater = savedUsage } = this.page.state
-    if (!item || this.locked) return ''
+    const { item, usedWater = savedUsage } = this.state
+    if (this.locked) return ''
     if (this.isUnsaved)
       return flag(item.finished) ? `已保存的是 ${text(item.thisTO)}` : '上次录入，还没有保存'
     // The meter turned out to be another one since.
@@ -226,22 +232,23 @@ export class EntryFields {
 
   /** Where the screen saves one. */
   private get savedUsage(): number | undefined {
-    const { profile, state } = this.page
-    return state.item && profile.save.columns.includes('byyl') ? savedUsage(state.item) : undefined
+    const { columns } = this.kit.profile.save
+    return columns.includes('byyl') ? savedUsage(this.state.item) : undefined
   }
 
-  /** The customer on screen was read, and that took a photo. */
+  /** The customer was read, and that took a photo. */
   get needsPhoto(): boolean {
-    const { profile, state } = this.page
-    const { item } = state
-    if (!item || !flag(item.finished)) return false
+    const { item } = this.state
+    if (!flag(item.finished)) return false
     const saved = { reading: typedNumber(text(item.thisTO)), usage: savedUsage(item) }
-    return demandsPhoto(profile.checks, { ...this.entered(item), ...saved })
+    return demandsPhoto(this.kit.profile.checks, { ...this.entered, ...saved })
   }
 
   /** What the checks go by, but for the photos on the phone. */
-  entered(row: TaskRow): Omit<Facts, 'photos'> {
-    const { state, profile, services, isOpened } = this.page
+  get entered(): Omit<Facts, 'photos'> {
+    const { state } = this
+    const { profile, services } = this.kit
+    const { item: row, isOpened } = state
     return {
       row,
       reading: typedNumber(state.thisTO),
@@ -260,39 +267,52 @@ export class EntryFields {
 
   /** Water that passed beside the meter counts here. */
   get takesSupplement(): boolean {
-    const { profile, services } = this.page
+    const { profile, services } = this.kit
     const { supplement } = profile.entry
     return supplement === 'always' || (Boolean(supplement) && services.setting('isShowMakeMeter'))
   }
 
   /** What was typed there before the field was switched off counts no more. */
   get supplement(): number {
-    return this.takesSupplement ? Math.trunc(number(this.page.state.waterSupplement)) : 0
+    return this.takesSupplement ? Math.trunc(number(this.state.waterSupplement)) : 0
   }
 
   private calculate(): void {
-    const { state, profile } = this.page
+    const { state, supplement } = this
+    const { profile } = this.kit
     const { item } = state
-    if (!item) return
     if (this.typesUsage) {
-      const reading = readingOf(profile.usage, state.usedWater, item, this.supplement)
+      const reading = readingOf(profile.usage, state.usedWater, item, supplement)
       state.thisTO = reading === undefined ? '' : String(reading)
-      return this.judge(item)
+      return this.judge()
     }
-    const usage = usageOf(profile.usage, typedNumber(state.thisTO), item, this.supplement)
+    const usage = usageOf(profile.usage, typedNumber(state.thisTO), item, supplement)
     state.usedWater = (this.locked ? this.savedUsage : undefined) ?? usage
-    this.judge(item)
+    this.judge()
     // A reading that was sent keeps the fee that the server named.
-    if (profile.liveFee && !flag(item.isupload)) void this.fee.show(item)
+    if (profile.liveFee && !flag(item.isupload)) void this.showFee()
   }
 
-  private judge(row: TaskRow): void {
-    const { state, profile } = this.page
-    const facts = { ...this.entered(row), photos: [] }
-    const { usage } = facts
-    state.verdict =
+  private judge(): void {
+    const facts = { ...this.entered, photos: [] }
+    const { usage, row } = facts
+    this.state.verdict =
       usage === undefined
         ? verdictOn(savedUsage(row), row)
-        : verdictOn(usage, row, usageInDoubt(profile.checks, facts))
+        : verdictOn(usage, row, usageInDoubt(this.kit.profile.checks, facts))
+  }
+
+  /** Shows the fee of what is typed. One that comes late never replaces that of a newer text. */
+  private async showFee(): Promise<void> {
+    const { state } = this
+    const { profile, fee: fees } = this.kit
+    const { usedWater } = state
+    const isPriced = usedWater !== undefined && usedWater >= 0
+    if (!isPriced && profile.liveFee?.lastStays) return
+    const fee = await fees.of(state.item, usedWater)
+    if (state.usedWater !== usedWater) return
+    state.thisWaterFee = fee
+    const isMissing = isPriced && !fee && state.isOnScreen
+    if (isMissing && (await fees.offerPrices())) await this.showFee()
   }
 }

@@ -1,11 +1,9 @@
 import { atMost } from '@/common/atMost'
 import { flag } from '@/common/stored'
-import { taskKey } from '@/common/tasks'
 import { refusalOf } from '@/engines/outbox'
 import type { OpenPage } from './openPage'
+import type { OpenTask } from './openTask'
 import { isColleagues } from './colleagues'
-import type { TaskRow } from '../row'
-import type { TakenPhoto } from '../phone/services'
 import { photosOnRecord } from '../phone/storedRows'
 
 /** What takes no longer needs no loading sign. */
@@ -19,17 +17,13 @@ export class ReadingCamera {
   inUse = false
   private keeping: Promise<unknown> = Promise.resolve()
 
-  constructor(
-    private readonly page: OpenPage,
-    /** Types a reading that was taken off a photo. */
-    private readonly type: (reading: string) => void,
-  ) {}
+  constructor(private readonly page: OpenPage) {}
 
   async showCamera(): Promise<void> {
-    const { state, services, table, fixAge } = this.page
+    const { task, services, table } = this.page
     const { photo } = this.page.profile
-    const { item } = state
-    if (!item || isColleagues(this.page, item)) return
+    if (!task || isColleagues(this.page, task.state.item)) return
+    const { item } = task.state
     const waits = flag(item.finished) && !flag(item.isupload)
     // Without a photo the reading couldn't be sent either, and one that the server refuses can be taken anew.
     if (
@@ -39,24 +33,17 @@ export class ReadingCamera {
     ) {
       return services.screen.toast({ text: photo.notWhileWaiting })
     }
-    const taken = await this.use(() => services.photos.take(table, item, photo, fixAge))
+    const taken = await this.use(() => services.photos.take(table, item, photo, task.fixAge))
     if (!taken) return
-    const noted = this.note(item, taken)
-    this.keeping = Promise.allSettled([this.keeping, noted])
-    if (!(await noted)) return
+    this.keeping = Promise.allSettled([this.keeping, taken.kept])
+    // A download may have brought next month's task meanwhile.
+    if (!(await taken.kept) || !task.is(item)) return
+    task.state.isphotoflag = true
     // Another photo of a saved reading doesn't correct it.
-    if (photo.readBy && services.setting(photo.readBy) && !flag(item.finished)) {
-      await this.takeReading(item, services.photos.readLast(table, item))
+    const isRead = photo.readBy && services.setting(photo.readBy) && !flag(item.finished)
+    if (isRead && task.state.isOnScreen) {
+      await this.takeReading(task, services.photos.readLast(table, item))
     }
-  }
-
-  private async note(row: TaskRow, { kept }: TakenPhoto): Promise<boolean> {
-    const { state, table } = this.page
-    const isKept = await kept
-    // The reader may have walked on while the picture was being made, or a download has brought the task in a new row.
-    if (!isKept || !state.item || taskKey(table, state.item) !== taskKey(table, row)) return false
-    state.isphotoflag = true
-    return true
   }
 
   /** Settles once the photos are on record: a check that demands one would miss them before. */
@@ -69,29 +56,26 @@ export class ReadingCamera {
 
   /** The photo of this visit was deleted: where one is demanded, it is again. */
   forgetPhoto(): void {
-    this.page.state.isphotoflag = false
+    const { task } = this.page
+    if (task) task.state.isphotoflag = false
   }
 
   /** Takes the reading off a photo of the dial. */
   async scanMeter(): Promise<void> {
-    const { state, services, table } = this.page
-    const { item } = state
-    if (!item || isColleagues(this.page, item)) return
-    await this.takeReading(
-      item,
-      this.use(() => services.photos.recognise(table, item, this.page.profile.photo)),
-    )
+    const { task, services, table, profile } = this.page
+    if (!task || isColleagues(this.page, task.state.item)) return
+    const read = () => services.photos.recognise(table, task.state.item, profile.photo)
+    await this.takeReading(task, this.use(read))
   }
 
   /** What the reader types while the photo is being read counts more. */
-  private async takeReading(item: TaskRow, read: Promise<number | undefined>): Promise<void> {
-    const { state, services } = this.page
-    const typed = state.thisTO
+  private async takeReading(task: OpenTask, read: Promise<number | undefined>): Promise<void> {
+    const typed = task.state.thisTO
     const reading = await read
     // Whoever has left the page may have typed or saved another one since.
-    await services.screen.here()
-    const waits = state.item?.rowid === item.rowid && state.thisTO === typed
-    if (reading !== undefined && waits) this.type(String(reading))
+    await this.page.services.screen.here()
+    if (reading !== undefined && task.state.thisTO === typed)
+      task.entry.checkNumber(String(reading))
   }
 
   private use<T>(work: () => Promise<T>): Promise<T> {

@@ -27,17 +27,40 @@ export const emptyEntry = (): Entry => ({
   isphotoflag: false,
 })
 
-/** All that a view shows. It changes through the session's methods only. */
-export interface ReadingState extends Entry {
+/** What a view shows of one task. */
+export interface TaskState extends Entry {
   /** The customer's row as stored, its coded columns spelled out. */
-  item: TaskRow | undefined
-  /** The names and codes to choose from. */
-  codes: CodeBook
+  item: TaskRow
+  /** The page was opened for it, as opposed to those reached from there. */
+  isOpened: boolean
+  isOnScreen: boolean
   verdict: Verdict
   /** It was typed on an earlier visit and never saved. */
   cameBack: boolean
   /** The reading is saved, but its fields are open until the reader saves again or leaves. */
   staysOpen: boolean
+}
+
+const untouched = () => ({
+  ...emptyEntry(),
+  isOpened: false,
+  isOnScreen: false,
+  verdict: 'unknown' as const,
+  cameBack: false,
+  staysOpen: false,
+})
+
+export const emptyTask = (item: TaskRow, isOpened: boolean): TaskState => ({
+  ...untouched(),
+  item,
+  isOpened,
+})
+
+/** All that a view shows: the page's own, and the task on screen. It changes through the session's methods only. */
+export interface ReadingState extends Omit<TaskState, 'item'> {
+  item: TaskRow | undefined
+  /** The names and codes to choose from. */
+  codes: CodeBook
   /** The customer that the page was opened for isn't on the phone any more. */
   missing: boolean
   /** Something runs that no second tap may disturb. */
@@ -45,12 +68,9 @@ export interface ReadingState extends Entry {
 }
 
 export const emptyState = (): ReadingState => ({
-  ...emptyEntry(),
+  ...untouched(),
   item: undefined,
   codes: noCodes,
-  verdict: 'unknown',
-  cameBack: false,
-  staysOpen: false,
   missing: false,
   busy: false,
 })

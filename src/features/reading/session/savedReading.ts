@@ -4,7 +4,6 @@ import { writeColumns } from '../phone/storedRows'
 import { emptied } from '../rules/savedColumns'
 import { isColleagues } from './colleagues'
 import type { Delivery } from './delivery'
-import type { EntryFields } from './entryFields'
 import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
 import { unsaved } from './unsaved'
@@ -13,7 +12,6 @@ import { unsaved } from './unsaved'
 export class SavedReading {
   constructor(
     private readonly page: OpenPage,
-    private readonly entry: EntryFields,
     private readonly book: OpenBook,
     private readonly delivery: Delivery,
   ) {}
@@ -21,23 +19,23 @@ export class SavedReading {
   /** Prints its fee notice. */
   printFun(): Promise<void> {
     return this.page.alone(async () => {
-      const { state, services } = this.page
-      if (!state.item) return
+      const { task, services } = this.page
+      if (!task) return
       // Sent and printed would be the reading before it.
-      if (this.entry.isUnsaved) return services.screen.toast({ text: '本期行至未保存，请先保存' })
-      await this.delivery.printFun(state.item)
+      if (task.entry.isUnsaved) return services.screen.toast({ text: '本期行至未保存，请先保存' })
+      await this.delivery.printFun(task.state.item)
     })
   }
 
   /** Keeps a memo that was changed afterwards. */
   async keepMemo(): Promise<void> {
-    const { state, services, table } = this.page
-    const { item, memoInfo } = state
+    const { task, services, table } = this.page
+    if (!task || isColleagues(this.page, task.state.item)) return
+    const { item, memoInfo } = task.state
     const { screen } = services
-    if (!item || isColleagues(this.page, item)) return
     if (!memoInfo) return screen.toast({ text: '备注不能为空' })
     if (!(await writeColumns(table, item, { memoInfo }, { onlyUnsent: true }))) return
-    this.entry.memoIsKept(item, memoInfo)
+    task.entry.memoIsKept(memoInfo)
     screen.toast({ text: '备注保存成功', success: true })
     await this.page.refrehDate()
   }
@@ -45,11 +43,12 @@ export class SavedReading {
   /** Takes it back, as long as the server hasn't got it. */
   cancleCopyMeter(): Promise<void> {
     return this.page.alone(async () => {
-      const { profile, state, services } = this.page
+      const { profile, task, services } = this.page
+      if (!task) return
+      const { state } = task
       // The server may have refused it since the customer came.
       await this.page.refrehDate()
       const { item } = state
-      if (!item) return
       const { cancel, entry } = profile
       const keepsTyped = cancel.keepsTyped || (!entry.correctable && refusalOf(item) !== '')
       const thisTO = state.thisTO || text(item.thisTO)
@@ -62,7 +61,7 @@ export class SavedReading {
         if (cancel.leaves) return screen.leave()
       }
       await this.page.startAgain()
-      if (state.item) await this.book.note(state.item)
+      await this.book.note(state.item)
     })
   }
 }

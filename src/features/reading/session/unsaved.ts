@@ -1,6 +1,6 @@
 import { typedDraft } from '@/common/tasks'
 import type { TaskRow } from '../row'
-import type { OpenPage } from './openPage'
+import type { Kit } from './kit'
 import type { Entry } from './readingState'
 
 const typed = [
@@ -24,7 +24,7 @@ interface Draft extends Entry {
 
 /** What a reader has typed for a task and not saved waits for him to come back. */
 export function unsaved(
-  { table, services }: Pick<OpenPage, 'table' | 'services'>,
+  { table, services }: Pick<Kit, 'table' | 'services'>,
   row: Partial<TaskRow>,
 ) {
   const draft = typedDraft<Draft>(table, row)

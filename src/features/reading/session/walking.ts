@@ -1,23 +1,39 @@
 import { flag, text } from '@/common/stored'
 import { writeColumns } from '../phone/storedRows'
-import type { TaskRow } from '../row'
 import type { Direction } from '../rules/walk'
-import type { EntryFields } from './entryFields'
 import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
+import type { OpenTask } from './openTask'
+import type { Saving } from './saving'
 
-/** The reader goes back and forward through the book, and leaves each customer in order. */
+/** The keys that save and walk on: the reader leaves each customer in order, and no tap passes over anybody. */
 export class Walking {
   /** A reading is being saved, and where the reader wants to go then. */
-  private saving?: { then?: { direction: Direction; from?: number } }
+  private save?: { then?: { direction: Direction; from?: OpenTask } }
   /** The customer to whom an arrow led that saved a reading. */
-  private ledTo?: number
+  private ledTo?: OpenTask
 
   constructor(
     private readonly page: OpenPage,
-    private readonly entry: EntryFields,
     private readonly book: OpenBook,
+    private readonly saving: Saving,
   ) {}
+
+  /** The save key. An arrow that is tapped meanwhile leads on then, unless the save itself has done so. */
+  async saveCopyMeter(): Promise<void> {
+    const { page, saving } = this
+    const save: typeof this.save = {}
+    let isSaved = false
+    await page.alone(async () => {
+      if (!page.task) return
+      this.save = save
+      isSaved = await saving.save(page.task).finally(() => (this.save = undefined))
+    })
+    const { then } = save
+    if (!isSaved || !then || then.from !== page.task) return
+    await saving.noticeClosed
+    await this.turn(then.direction)
+  }
 
   goLeft(): Promise<void> {
     return this.turn('back')
@@ -29,59 +45,47 @@ export class Walking {
 
   /** An arrow that is tapped while a reading is saved waits for that; of two impatient taps the second counts. */
   async turn(direction: Direction): Promise<void> {
-    const { state, hasJustLedOn } = this.page
-    if (!this.saving) await this.page.alone(() => this.walk(direction))
-    else if (!hasJustLedOn) this.saving.then = { direction, from: state.item?.rowid }
-  }
-
-  /**
-   * Holds the arrows while a reading is saved. Gives where the reader wants to go then, unless the save itself has led
-   * on from the customer at whom he tapped.
-   */
-  async waitFor(save: () => Promise<void>): Promise<Direction | undefined> {
-    const saving: typeof this.saving = {}
-    this.saving = saving
-    await save().finally(() => (this.saving = undefined))
-    const { then } = saving
-    return then?.from === this.page.state.item?.rowid ? then?.direction : undefined
+    const { task } = this.page
+    if (!this.save) await this.page.alone(() => this.walk(direction))
+    else if (!task?.hasJustCome) this.save.then = { direction, from: task }
   }
 
   /** The arrow keys, where a typed reading is saved instead of left behind. */
   left(): Promise<void> {
-    return this.savesTyped ? this.save() : this.goLeft()
+    return this.savesTyped ? this.saveByArrow() : this.goLeft()
   }
 
   right(): Promise<void> {
-    return this.savesTyped ? this.save() : this.goRight()
+    return this.savesTyped ? this.saveByArrow() : this.goRight()
   }
 
-  private async save(): Promise<void> {
-    await this.page.saveCopyMeter()
-    this.ledTo = this.page.state.item?.rowid
+  private async saveByArrow(): Promise<void> {
+    await this.saveCopyMeter()
+    this.ledTo = this.page.task
   }
 
   /** A swipe over the record that took this many milliseconds. */
   async swipe(direction: Direction, ms: number): Promise<void> {
-    const { profile, services } = this.page
+    const { profile, services, task } = this.page
     const { swipe } = profile.walk
     if (!swipe || ms <= (swipe.longerThan ?? 0) || ms >= (swipe.shorterThan ?? Infinity)) return
-    if (swipe.savesTyped && this.entry.justTyped) return this.save()
+    if (swipe.savesTyped && task?.entry.justTyped) return this.saveByArrow()
     if (swipe.setting && !services.setting(swipe.setting)) return
     await (direction === 'back' ? this.left() : this.right())
   }
 
   private get savesTyped(): boolean {
-    return Boolean(this.page.profile.walk.savesTyped && this.entry.justTyped && !this.saving)
+    const { profile, task } = this.page
+    return Boolean(profile.walk.savesTyped && task?.entry.justTyped && !this.save)
   }
 
   private async walk(direction: Direction): Promise<void> {
-    const { profile, state, services } = this.page
-    const { item } = state
+    const { profile, task, services } = this.page
     // The second of two quick taps on an arrow that saved would pass over the customer who came.
-    if (!item || (item.rowid === this.ledTo && this.page.hasJustLedOn)) return
-    await this.keepNotes(item)
+    if (!task || (task === this.ledTo && task.hasJustCome)) return
+    await this.keepNotes(task)
     const back = direction === 'back'
-    const next = await this.book.neighbour(item, direction)
+    const next = await this.book.neighbour(task.state.item, direction)
     const { screen } = services
     if (!next) {
       return screen.toast({ text: back ? '该表册已没有上一户！' : '该表册已抄表结束！' })
@@ -90,22 +94,22 @@ export class Walking {
     await this.page.bringUp(next, profile.memo.walkedTo)
   }
 
-  private async keepNotes(item: TaskRow): Promise<void> {
-    const { profile, state, table } = this.page
+  private async keepNotes({ state, entry }: OpenTask): Promise<void> {
+    const { profile, table } = this.page
     const { storedOnLeaving, afterReading, cleanStored } = profile.memo
-    const { memoInfo } = state
+    const { item, memoInfo } = state
     const memo = cleanStored?.(memoInfo) ?? memoInfo
     // What is added to a saved reading belongs to it: nobody would save that one again.
-    const isAdded = flag(item.finished) && this.entry.hasNewMemo
+    const isAdded = flag(item.finished) && entry.hasNewMemo
     if (!(storedOnLeaving || isAdded) || memo === text(item.memoInfo)) return
     if (afterReading && !memo) return
     if (await writeColumns(table, item, { memoInfo: memo }, { onlyUnsent: true }))
-      this.entry.memoIsKept(item, memoInfo)
+      entry.memoIsKept(memoInfo)
   }
 
   /** The page is covered or left: a saved reading takes its remark along. */
   async leave(): Promise<void> {
-    const { item } = this.page.state
-    if (flag(item?.finished)) await this.keepNotes(item!)
+    const { task } = this.page
+    if (task && flag(task.state.item.finished)) await this.keepNotes(task)
   }
 }

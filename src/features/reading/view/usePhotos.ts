@@ -60,10 +60,10 @@ export function usePhotos(session: ReadingSession) {
       const canAdd = isRefused.value || (camera.value && !profile.photo.notWhileWaiting)
       return toast(canAdd ? PHOTO_NEEDED : '这次抄表需要照片，请取消抄表后重拍')
     }
-    const row = state.item
+    const { task } = session
     const wasTaken = state.isphotoflag
     const { undo, end } = await takePhotoAway(photo)
-    if (row?.rowid !== state.item?.rowid) return end()
+    if (!task?.state.isOnScreen) return end()
     const at = photos.value.findIndex(({ ipath }) => ipath === photo.ipath)
     // Of two quick taps only the first has taken it away.
     if (at < 0) return
@@ -72,7 +72,7 @@ export function usePhotos(session: ReadingSession) {
       end,
       async undo() {
         await undo()
-        if (row?.rowid === state.item?.rowid) state.isphotoflag ||= wasTaken
+        task.state.isphotoflag ||= wasTaken
       },
     })
     await list()

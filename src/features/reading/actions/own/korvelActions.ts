@@ -40,10 +40,11 @@ function contactMeterNo(session: ReadingSession) {
 
 /** Asks the server what the typed reading will cost, or the one that was saved. */
 async function foreFee(session: ReadingSession) {
+  const { task } = session
   const row = customerOf(session)
-  if (!row) return
+  if (!task || !row) return
   const { screen } = session.services
-  const reading = session.entry.locked ? row.thisTO : typedNumber(session.state.thisTO)
+  const reading = task.entry.locked ? row.thisTO : typedNumber(task.state.thisTO)
   if (!isSet(reading)) return screen.toast({ text: '请输入本期行至！' })
   const { clientId, copyId } = row
   const loading = screen.loading('费用加载中...')
@@ -52,7 +53,7 @@ async function foreFee(session: ReadingSession) {
   const fee = text(reply?.data?.[0]?.当期费用总金额)
   if (!fee) return
   if (!colleagueOf(row)) await session.store(row, { sfje: fee })
-  session.takeFee(row, fee)
+  task.state.thisWaterFee = fee
 }
 
 export const korvelActions = {

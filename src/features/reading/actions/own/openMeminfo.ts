@@ -4,8 +4,9 @@ import { isColleagues } from '../../session/colleagues'
 
 /** Changes the memo on the phone alone, whether the customer is read or not. It goes out with his reading. */
 export function openMeminfo(session: ReadingSession): void {
-  const row = session.state.item
-  if (!row || isColleagues(session, row)) return
+  const { task } = session
+  if (!task || isColleagues(session, task.state.item)) return
+  const { item: row } = task.state
   const { screen } = session.services
   screen.fill({
     title: '修改本期备注',
@@ -14,7 +15,7 @@ export function openMeminfo(session: ReadingSession): void {
     ],
     async send([memoInfo]) {
       await session.store(row, { memoInfo })
-      if (session.state.item?.rowid === row.rowid) session.entry.typeMemo(memoInfo)
+      task.entry.typeMemo(memoInfo)
       screen.toast({ text: '备注修改成功', success: true })
       return true
     },

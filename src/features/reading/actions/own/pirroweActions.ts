@@ -53,8 +53,8 @@ async function showCost(session: ReadingSession) {
 /** Once the server has a reading, its figures hold the fee: it isn't taken off again. */
 async function refresh(session: ReadingSession) {
   const came = await downloadDate(session)
-  const { item } = session.state
-  if (came && item && flag(item.isupload)) session.takeFee(item, '0')
+  const { task } = session
+  if (came && task && flag(task.state.item.isupload)) task.state.thisWaterFee = '0'
 }
 
 /** The photo belongs to the reading, whatever was read on it. */
