@@ -71,8 +71,13 @@ test('the reading that the office sent to be reviewed gives way to the one that 
   await turn(page, '上一户')
   await expect(field).toHaveValue(/^\d+$/)
   await field.press('End')
-  await page.keyboard.type('640')
-  await expect(field).toHaveValue('640')
+  // Some keyboards tell with each key all that they have typed.
+  const keyboard = await page.context().newCDPSession(page)
+  for (const text of ['6', '64', '640']) {
+    const end = { selectionStart: text.length, selectionEnd: text.length }
+    await keyboard.send('Input.imeSetComposition', { text, ...end })
+    await expect(field).toHaveValue(text)
+  }
 })
 
 test('a reading is taken again, sent at once, and none goes on a meter below the last one', async ({

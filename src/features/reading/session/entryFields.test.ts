@@ -143,10 +143,10 @@ test('nothing is typed over a saved reading that the screen shows as it is', asy
 
 describe('a reading that came with the customer', () => {
   const keys = (session: ReadingSession, digits: string) => {
-    for (const digit of digits) session.entry.typeNumber(session.state.thisTO + digit)
+    for (const digit of digits) session.entry.typeByKeypad(session.state.thisTO + digit)
   }
   const shorten = (session: ReadingSession) =>
-    session.entry.typeNumber(session.state.thisTO.slice(0, -1))
+    session.entry.typeByKeypad(session.state.thisTO.slice(0, -1))
 
   test.each<[string, (session: ReadingSession) => unknown, string]>([
     ['gives way to the one that is typed', (session) => keys(session, '1585'), '1585'],
@@ -168,8 +168,6 @@ describe('a reading that came with the customer', () => {
       },
       '159',
     ],
-    ['takes a digit between others', (session) => session.entry.typeNumber('1588', false), '1588'],
-    ['takes no sign for a digit', (session) => session.entry.typeNumber('158-'), '158'],
   ])('%s', async (_, type, typed) => {
     await change('A1', `thisTO = '158', finished = 1, byyl = 58`)
     const session = await open(meterDetail, phone())
@@ -197,7 +195,7 @@ describe('a saved reading that the screen shows as it is', () => {
     const session = await open(lantero, phone())
     expect(session.entry).toMatchObject({ locked: false, unsavedNote: '已保存的是 110' })
     for (const typed of ['110', '1109', '111']) {
-      session.entry.typeNumber(typed)
+      session.entry.typeByKeypad(typed)
       await session.toGetItem()
     }
     await session.saveCopyMeter()

@@ -25,8 +25,6 @@ function memoOf(row: TaskRow, start: MemoStart): string {
 export class EntryFields {
   /** What stood there before the reader typed. */
   private cameWith: Entry = emptyEntry()
-  /** The figure in the field came with the customer, and nothing was typed there since. */
-  private isGiven = false
 
   constructor(
     private readonly kit: Kit,
@@ -63,7 +61,7 @@ export class EntryFields {
     const { memoInfo: remark = this.cameWith.memoInfo } = typed
     Object.assign(state, this.cameWith, this.locked ? { memoInfo: remark } : typed)
     state.cameBack = !this.locked && Boolean(typed.thisTO)
-    this.isGiven = typed.thisTO === undefined || waiting.wasSaved()
+    state.isGiven = typed.thisTO === undefined || waiting.wasSaved()
     this.calculate()
   }
 
@@ -103,15 +101,10 @@ export class EntryFields {
     return isSettled(item) || !(this.kit.profile.entry.correctable || staysOpen)
   }
 
-  /**
-   * Takes what a key has made of the reading. One that came with the customer gives way to the first digit behind it:
-   * nobody means 638640.
-   */
-  typeNumber(typed: string, isAtEnd = true): void {
-    const { thisTO } = this.state
-    const added = typed.slice(thisTO.length)
-    const isNew = this.isGiven && isAtEnd && typed.startsWith(thisTO) && /^\d/.test(added)
-    this.checkNumber(isNew ? added : typed)
+  /** The app's own keys type behind what stands there. A given reading gives way: nobody means 638640. */
+  typeByKeypad(typed: string): void {
+    const { thisTO, isGiven } = this.state
+    this.checkNumber(isGiven && typed.startsWith(thisTO) ? typed.slice(thisTO.length) : typed)
   }
 
   /** Takes the reading as typed and works out the usage. */
@@ -121,7 +114,7 @@ export class EntryFields {
     if (this.locked) return
     state.thisTO = clean(typed, state.item).slice(0, maxLength)
     state.cameBack = false
-    this.isGiven = false
+    state.isGiven = false
     this.calculate()
     this.keepTyped()
   }

@@ -37,6 +37,8 @@ export interface TaskState extends Entry {
   verdict: Verdict
   /** It was typed on an earlier visit and never saved. */
   cameBack: boolean
+  /** The reading in the field came with the customer, and nothing was typed there since. */
+  isGiven: boolean
   /** The reading is saved, but its fields are open until the reader saves again or leaves. */
   staysOpen: boolean
 }
@@ -47,6 +49,7 @@ const untouched = () => ({
   isOnScreen: false,
   verdict: 'unknown' as const,
   cameBack: false,
+  isGiven: false,
   staysOpen: false,
 })
 

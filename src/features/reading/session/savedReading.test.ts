@@ -61,7 +61,7 @@ test.each([
   await change('A1', refusal ? `refusal = '${refusal}'` : 'refusal = null')
   await session.saved.cancleCopyMeter()
   expect(session).toMatchObject({ state: { thisTO: typed }, entry: { locked: false } })
-  session.entry.typeNumber(`${typed}9`)
+  session.entry.typeByKeypad(`${typed}9`)
   expect(session.state.thisTO).toBe('9')
 })
 
