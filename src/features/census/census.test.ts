@@ -333,20 +333,36 @@ describe('the place', () => {
     goTo('meter')
     const first = await looksAt(open(nowhere))
     await first.photographs(METER)
+    await first.photographs(METER)
     await vi.waitFor(() => isKept('meter'))
     goTo('office')
     for (const { photos, photographs, taps, values } of [first, await looksAt()]) {
-      const [photo] = values.value.photoFile
-      await photos('photoFile').remove(photo)
+      const { remove, kept, tiles } = photos('photoFile')
+      for (const photo of [...values.value.photoFile]) await remove(photo)
       await photographs(METER)
-      await photos('photoFile').kept()
+      await kept()
       await isKept('office')
-      photos('photoFile').tiles()[0].undo!()
+      tiles()[0].undo!()
       await vi.waitFor(() => isKept('meter'))
-      await photos('photoFile').remove(values.value.photoFile[1])
       await taps('暂存')
       await isKept('meter')
     }
+  })
+
+  it('never comes with a photo that only goes or comes back', async () => {
+    goTo('cellar')
+    const first = await open(nowhere)
+    for (let photo = 0; photo < 2; photo++) await first.photographs(METER)
+    await first.photos('photoFile').kept()
+    goTo('office')
+    const { photos, values } = await looksAt()
+    const { remove, kept: settled, tiles } = photos('photoFile')
+    await remove(values.value.photoFile[0])
+    await settled()
+    tiles()[0].undo!()
+    await vi.waitFor(() => expect(values.value.photoFile).toHaveLength(2))
+    await settled()
+    expect(placeOf(await kept())).toEqual(['', ''])
   })
 
   it('stays where the icon was tapped, also if that brought the same place', async () => {

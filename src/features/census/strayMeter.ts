@@ -30,10 +30,10 @@ const STRAY = { text: '有表无户', value: '有表无户' }
 export function strayMeter(): Form<StrayMeter> {
   const placeAfter = photoPlaces()
   async function place(found: StrayMeter, photo?: Photo): Promise<void> {
-    const other = placeAfter(found, found.ofPhotos, photo)
-    if (other) Object.assign(found, other.changes, { ofPhotos: other.now })
+    const { isTaken, isOther, now, changes } = placeAfter(found, found.ofPhotos, photo)
+    if (isOther) Object.assign(found, changes, { ofPhotos: now })
     const isNeeded = () => found.photoFile.length > 0 && !found.gpspoint
-    if (!isNeeded()) return
+    if (!isTaken || !isNeeded()) return
     const gpspoint = await pointHere()
     if (isNeeded()) Object.assign(found, { gpspoint, ofPhotos: { ...nowhere, gpspoint } })
   }

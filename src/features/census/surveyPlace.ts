@@ -79,9 +79,9 @@ export function surveyPlace(task: Task) {
     /** This photo of the meter was taken or deleted, or is back. */
     async photographed(found: Placed & { photoFile: Photo[] }, photo?: Photo): Promise<void> {
       const isNeeded = () => found.photoFile.length > 0 && !isGiven(found, 'gpspoint')
-      const other = placeAfter(found, ofPhotos, photo)
-      if (other) await keep(found, other.changes, other.now)
-      if (!isNeeded()) return
+      const { isTaken, isOther, now: theirs, changes } = placeAfter(found, ofPhotos, photo)
+      if (isOther) await keep(found, changes, theirs)
+      if (!isTaken || !isNeeded()) return
       const now = await placeHere()
       const here = now.gpspoint ? now : byItself
       if (!here.gpspoint || !isNeeded()) return
