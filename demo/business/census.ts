@@ -73,9 +73,9 @@ router.post(
   ),
 )
 
-/** The phone keeps to itself what the server said, whether somebody read the meter, and what its place came with. */
+/** The phone keeps to itself what the server said, whether somebody read the meter, and what of its place was typed. */
 const known = Object.keys(tb_task_pc).filter(
-  (name) => !['refusal', 'isread', 'photoPlace'].includes(name),
+  (name) => !['refusal', 'isread', 'foundPlace'].includes(name),
 )
 
 const surveyFields: Fields = {

@@ -5,7 +5,7 @@ import { clientId, type Wires } from '../wire'
 const place = { areaName: '', communityNo: '', sheetNo: '' }
 const row = Object.fromEntries(
   columnsOf('tb_task_pc')
-    .filter((column) => !['refusal', 'isread', 'photoPlace'].includes(column))
+    .filter((column) => !['refusal', 'isread', 'foundPlace'].includes(column))
     .map((column) => [column, null]),
 )
 const task = { ...row, clientId, surveyMeterNo: '418800001', finished: 1 }

@@ -229,6 +229,12 @@ describe('the place', () => {
   const isKept = async (spot: Spot, address: string = spot) =>
     expect(placeOf(await kept())).toEqual([pointAt(spot), address])
 
+  async function tapIcon({ form, answer, values }: Awaited<ReturnType<typeof again>>) {
+    const field = form.value!.fields.find((each) => 'aid' in each && each.aid?.icon === 'place')
+    const { aid } = field as { aid: Aid<object> }
+    answer(field as never, await aid.bring(values.value))
+  }
+
   beforeEach(() => void vi.mocked(pickImages).mockResolvedValue([new Blob(['x'])]))
 
   it('is that of the photo, wherever the survey is looked at before or finished after', async () => {
@@ -329,6 +335,24 @@ describe('the place', () => {
     await isKept('meter')
   })
 
+  it.each([
+    ['came with the task', false],
+    ['came by the icon', true],
+  ])('is that of the next photo at a later opening, though it %s', async (_, byIcon) => {
+    const first = await open()
+    goTo('office')
+    if (byIcon) await tapIcon(first)
+    await first.photographs(METER)
+    await first.photos('photoFile').kept()
+    const later = await again()
+    const { remove } = later.photos('photoFile')
+    await remove(later.values.value.photoFile[0])
+    goTo('door')
+    await later.photographs(METER)
+    await later.taps('暂存')
+    await isKept('door')
+  })
+
   it('comes back with its photo, wherever that is', async () => {
     goTo('meter')
     const first = await looksAt(open(nowhere))
@@ -367,10 +391,7 @@ describe('the place', () => {
 
   it('stays where the icon was tapped, also if that brought the same place', async () => {
     goTo('meter')
-    const { form, answer, values } = await looksAt(open(nowhere))
-    const field = form.value!.fields.find((each) => 'aid' in each && each.aid?.icon === 'place')
-    const { aid } = field as { aid: Aid<object> }
-    answer(field as never, await aid.bring(values.value))
+    await tapIcon(await looksAt(open(nowhere)))
     goTo('office')
     expect(placeOf((await looksAt()).values.value)).toEqual([pointAt('meter'), 'meter'])
   })

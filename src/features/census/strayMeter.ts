@@ -30,8 +30,8 @@ const STRAY = { text: '有表无户', value: '有表无户' }
 export function strayMeter(): Form<StrayMeter> {
   const placeAfter = photoPlaces()
   async function place(found: StrayMeter, photo?: Photo): Promise<void> {
-    const { isTaken, isOther, now, changes } = placeAfter(found, found.ofPhotos, photo)
-    if (isOther) Object.assign(found, changes, { ofPhotos: now })
+    const { isTaken, now, changes } = placeAfter(found, found.ofPhotos, photo)
+    Object.assign(found, changes, { ofPhotos: now })
     const isNeeded = () => found.photoFile.length > 0 && !found.gpspoint
     if (!isTaken || !isNeeded()) return
     const gpspoint = await pointHere()

@@ -27,8 +27,12 @@ export function surveyPlace(task: Task) {
   const wasKnown = names.every((name) => known[name])
   let byItself = nowhere
   /** What came with the first photo and goes with the last: that was of another meter, perhaps. */
-  let ofPhotos = (parsed(text(task.photoPlace)) ?? nowhere) as Placed
-  const placeAfter = photoPlaces()
+  let ofPhotos = nowhere
+  /** What was found, not typed, before the form was opened. A task that nobody has placed came with all that it has. */
+  const earlier = { ...known, ...(parsed(text(task.foundPlace)) as Placed | undefined) }
+  const placeAfter = photoPlaces(earlier)
+  /** The place that went with the last photo. */
+  let left = nowhere
 
   /** Of this moment, for a survey that is submitted without any. */
   let atLast = ''
@@ -40,20 +44,21 @@ export function surveyPlace(task: Task) {
   async function keep(placed: Placed, place: Partial<Placed>, theirs = nowhere): Promise<void> {
     for (const each of [placed, known]) Object.assign(each, place)
     ofPhotos = theirs
-    await write(place)
+    await write(place, place)
   }
 
   /** A survey that is done changes only once it is submitted again. The form has the place in any case. */
-  async function write(place: Partial<Placed>): Promise<void> {
+  async function write(place: Partial<Placed>, found: Partial<Placed>): Promise<void> {
     if (flag(task.finished)) return
-    const photoPlace = JSON.stringify(ofPhotos)
-    await keepBegun(task, { ...place, photoPlace }).catch(() => {})
+    const foundPlace = JSON.stringify({ ...nowhere, ...found })
+    await keepBegun(task, { ...place, foundPlace }).catch(() => {})
   }
 
   /** An address that was found before still holds if the phone has hardly moved. */
   function settled(here: Placed, keepsAddress: boolean): Partial<Placed> {
-    const isNear = metresFrom(byItself.gpspoint, pointOf(here.gpspoint)!) <= SAME_PLACE
-    const surveyAddress = here.surveyAddress || (isNear ? byItself.surveyAddress : '')
+    const isNear = ({ gpspoint }: Placed) =>
+      metresFrom(gpspoint, pointOf(here.gpspoint)!) <= SAME_PLACE
+    const surveyAddress = here.surveyAddress || ([byItself, left].find(isNear)?.surveyAddress ?? '')
     byItself = nowhere
     return keepsAddress ? { gpspoint: here.gpspoint } : { ...here, surveyAddress }
   }
@@ -69,18 +74,19 @@ export function surveyPlace(task: Task) {
       const { gpspoint } = known
       const surveyAddress = await addressOf(gpspoint)
       if (known.gpspoint !== gpspoint) return undefined // its photo was deleted meanwhile
-      if (surveyAddress && ofPhotos.gpspoint === gpspoint) {
-        ofPhotos = { gpspoint, surveyAddress }
-        await write({})
-      }
+      if (earlier.gpspoint === gpspoint) earlier.surveyAddress = surveyAddress
+      if (surveyAddress && task.foundPlace) await write({}, earlier)
       return { gpspoint, surveyAddress }
     },
 
     /** This photo of the meter was taken or deleted, or is back. */
     async photographed(found: Placed & { photoFile: Photo[] }, photo?: Photo): Promise<void> {
       const isNeeded = () => found.photoFile.length > 0 && !isGiven(found, 'gpspoint')
-      const { isTaken, isOther, now: theirs, changes } = placeAfter(found, ofPhotos, photo)
-      if (isOther) await keep(found, changes, theirs)
+      const { isTaken, now: theirs, changes } = placeAfter(found, ofPhotos, photo)
+      const { gpspoint, surveyAddress } = found
+      if (changes.gpspoint === '') left = { gpspoint, surveyAddress }
+      ofPhotos = theirs
+      if (Object.keys(changes).length) await keep(found, changes, theirs)
       if (!isTaken || !isNeeded()) return
       const now = await placeHere()
       const here = now.gpspoint ? now : byItself

@@ -33,8 +33,8 @@ const plain = (task: object) =>
   ) as unknown as Task
 
 /** A survey goes back as the whole task, but for what is the phone's own. */
-type OwnColumn = 'refusal' | 'isread' | 'photoPlace'
-const ownColumns: readonly string[] = ['refusal', 'isread', 'photoPlace'] satisfies OwnColumn[]
+type OwnColumn = 'refusal' | 'isread' | 'foundPlace'
+const ownColumns: readonly string[] = ['refusal', 'isread', 'foundPlace'] satisfies OwnColumn[]
 const columns = columnsOf('tb_task_pc').filter((column) => !ownColumns.includes(column)) as Exclude<
   keyof Task,
   OwnColumn
@@ -48,7 +48,7 @@ const findings = [
   ...([
     'surveyAddress',
     'gpspoint',
-    'photoPlace',
+    'foundPlace',
     'photoFile',
     'otherPhotoFile',
     'remark',
