@@ -5,31 +5,56 @@ export const NO_SERVER = '服务器暂时无法访问，请稍后重试'
 const NO_WORDS = '操作失败，请稍后重试'
 const TOO_LARGE = '文件太大，服务器不接收'
 
+/**
+ * What became of a request that failed.
+ * - `refused`: the server looked into it and said no.
+ * - `turned away`: nobody looked into it, for want of a login. `too large`: neither, for its size.
+ * - `stumbled`: the server fell over it, perhaps after its work was done.
+ * - `swallowed`: a gateway lost the server, perhaps after that.
+ * - `lost`: the line broke or the time ran out.
+ */
+export type Fate = 'refused' | 'turned away' | 'too large' | 'stumbled' | 'swallowed' | 'lost'
+
+function fateOfReply({ statusCode, errMsg, data }: Partial<Reply>): Fate {
+  if (statusCode === undefined)
+    return errMsg === undefined && data !== undefined ? 'turned away' : 'lost'
+  if (statusCode === 200) return 'refused'
+  if (statusCode === 413) return 'too large'
+  if ([502, 503, 504].includes(statusCode)) return 'swallowed'
+  return statusCode < 500 ? 'turned away' : 'stumbled'
+}
+
 /** A request that brought no usable answer; `message` is fit to be shown. */
 export class RequestFailed extends Error {
   constructor(readonly reply: Partial<Reply>) {
     super(failureText(reply))
     this.name = 'RequestFailed'
   }
+
+  get fate(): Fate {
+    return fateOfReply(this.reply)
+  }
 }
 
 /** The server understood and said no: the same request would bring the same answer. */
-export class Refused extends RequestFailed {}
-
-/** A gateway in front of the server lost it, perhaps after the work was done. */
-const isLostBehindGateway = (statusCode = 0) => [502, 503, 504].includes(statusCode)
+export class Refused extends RequestFailed {
+  override get fate(): Fate {
+    return 'refused'
+  }
+}
 
 /** Nothing tells why but the line. */
 export const isWordless = (error: unknown): boolean =>
   error instanceof RequestFailed && error.message === NO_REPLY
 
 /** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
-export function failureText(reply: Partial<Reply> | undefined): string {
-  if (reply?.statusCode === 413) return TOO_LARGE // a gateway's own words are a page in English
-  const body = (reply?.data ?? {}) as PlatformError & { msg?: unknown }
+export function failureText(reply: Partial<Reply> = {}): string {
+  const fate = fateOfReply(reply)
+  if (fate === 'too large') return TOO_LARGE // a gateway's own words are a page in English
+  const body = (reply.data ?? {}) as PlatformError & { msg?: unknown }
   const [first] = [body.exception ?? []].flat()
-  const isAnswer = typeof reply?.data === 'object' && reply.data !== null
+  const isAnswer = typeof reply.data === 'object' && reply.data !== null
   const words = body.msg || first
-  if (!words && isLostBehindGateway(reply?.statusCode)) return NO_SERVER
+  if (!words && fate === 'swallowed') return NO_SERVER
   return String(words || (isAnswer ? NO_WORDS : NO_REPLY))
 }

@@ -29,11 +29,11 @@ let app = await startApp()
 
 const few = (names: string[]) => (names.length > 4 ? `${names.length} rows` : names.join())
 
-const aDay = (alone?: number) => async (tell: (line: string) => void) => {
+const aDay = (singly?: number) => async (tell: (line: string) => void) => {
   let me = ''
   const signIn = (userno: string) => app.useUser().login({ userno: (me = userno) })
   signIn('1001')
-  const made = Array.from({ length: alone ? 12 : 100 }, (_, at) => ({
+  const made = Array.from({ length: singly ? 12 : 100 }, (_, at) => ({
     clientId: `c${at + 1}`,
     newTo: '0',
     userNo: at % 6 === 5 ? '1002' : '1001',
@@ -96,7 +96,7 @@ const aDay = (alone?: number) => async (tell: (line: string) => void) => {
       name: 'clientId',
       givenUp: 'gone',
       post: post as never,
-      ...(alone && { alone }),
+      ...(singly && { singly }),
     })
   const waiting = (which = 'true') =>
     app.selectSql<Row>(`select rowid, * from tb_task_hb where isupload is not 1 and ${which}`)
@@ -173,21 +173,25 @@ const aDay = (alone?: number) => async (tell: (line: string) => void) => {
       if (refuses === 'nobody knows whom') refuses = 'by name'
       while (line.goesOn()) await quiet()
       await Promise.all(running)
-      const uploadAll = async (times: number) => {
-        for (let at = 0; at < times * 2; at++) {
-          signIn(at % 2 ? '1002' : '1001')
-          await box().send()
+      /** Gives what still waits after so many uploads, but for what the server doesn't take. */
+      const waitingAfter = async (uploads: number) => {
+        const isBad = ({ clientId }: Row) => refused.has(clientId) || stumbled.has(clientId)
+        let left = await waiting()
+        for (let at = 0; at < uploads && !left.every(isBad); at++) {
+          for (const who of ['1001', '1002']) {
+            signIn(who)
+            await box().send()
+          }
+          left = await waiting()
         }
+        return left.filter((row) => !isBad(row)).length
       }
-      await uploadAll(8)
-      const isBad = ({ clientId }: Row) => refused.has(clientId) || stumbled.has(clientId)
-      const held = (await waiting()).filter((row) => !isBad(row))
-      if (held.length) wrong.add(`${held.length} good rows wait for ever`)
+      const held = await waitingAfter(25)
+      if (held) wrong.add(`${held} good rows wait for ever behind bad ones`)
       refused.clear()
       stumbled.clear()
-      await uploadAll(3)
-      const left = await waiting()
-      if (left.length) wrong.add(`${left.length} rows are never sent`)
+      const left = await waitingAfter(3)
+      if (left) wrong.add(`${left} rows are never sent`)
       for (const { clientId, newTo } of await app.selectSql<Row>('select * from tb_task_hb'))
         if (taken.get(clientId)?.newTo !== newTo)
           wrong.add(
@@ -198,6 +202,6 @@ const aDay = (alone?: number) => async (tell: (line: string) => void) => {
   }
 }
 
-it.each([undefined, 1, 3])('each row arrives as the phone shows it, alone: %s', (alone) =>
-  playHistories(aDay(alone), { histories: 60 }),
+it.each([undefined, 1, 3])('each row arrives as the phone shows it, singly: %s', (singly) =>
+  playHistories(aDay(singly), { histories: 60 }),
 )

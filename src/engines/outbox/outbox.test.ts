@@ -32,7 +32,7 @@ const changes = {
   post: (rows: { clientId: unknown }[]) => server(rows.map(({ clientId }) => clientId)),
 } as const
 const together = outbox(changes)
-const oneByOne = outbox({ ...changes, alone: 1 })
+const oneByOne = outbox({ ...changes, singly: 1 })
 
 beforeEach(async () => {
   server.mockReset().mockResolvedValue(taken)
@@ -112,28 +112,36 @@ describe('a packet that goes wrong whole', () => {
   test.each([
     [9, 1],
     [60, 40],
+    [200, 50],
   ])('of which the first %i are refused: the other %i go out', async (bad, good) => {
     const wrong = numbered('bad', bad)
     await waiting(...wrong, ...numbered('good', good))
     wrongIn(...wrong)
     expect(await together.send()).toMatchObject({ taken: good, left: { length: bad } })
-    expect(await refusals()).toEqual(wrong)
+    // None forbids a download, and most are named.
+    expect(await column('tb_task_hb', 'clientId', 'refusal is not null')).toEqual(wrong)
+    expect((await refusals()).length).toBeGreaterThanOrEqual(Math.min(bad, 45))
   })
 
-  it('is not torn into single rows when all are refused; next time it begins with those that were not tried', async () => {
+  it('goes out but for those over which the server stumbles, however many', async () => {
+    await waiting(...numbered('bad', 60), ...numbered('good', 40))
+    stumblesOver((name) => name.startsWith('bad'))
+    expect(await together.send()).toMatchObject({ taken: 40, left: { length: 60 } })
+  })
+
+  it('is not torn into single rows when all are refused, and goes whole the next time', async () => {
     const names = numbered('c', 500)
     await waiting(...names)
     wrongIn(...names)
     const { left } = await together.send()
     expect(left).toHaveLength(500)
-    expect(server.mock.calls.length).toBeLessThan(200)
+    expect(server.mock.calls.length).toBeLessThan(35)
     const tried = await refusals()
     expect(left.filter(({ reason }) => reason).map(({ name }) => name)).toEqual(tried)
 
     server.mockReset().mockResolvedValue(taken)
     await together.send()
-    const others = names.filter((name) => !tried.includes(name))
-    expect(server.mock.calls).toEqual([[[...others, ...tried]]])
+    expect(server.mock.calls).toEqual([[names]])
   })
 
   it('keeps only the row over which the server stumbles, and names it', async () => {
@@ -145,13 +153,15 @@ describe('a packet that goes wrong whole', () => {
     expect(await together.doubtful()).toEqual([30]) // It may have been stored all the same.
   })
 
-  it('is named at the second try if nothing else waits', async () => {
-    await waiting('c')
+  it('blames its rows at the third try if nothing else waits: twice the server may have been down', async () => {
+    await three()
     stumblesOver(() => true)
-    expect(await together.send()).toMatchObject({ unanswered: 1 })
-    expect(await refusals()).toEqual([])
+    for (let times = 0; times < 2; times++) {
+      expect((await together.send()).unanswered).toBeGreaterThan(0)
+      expect(await refusals()).toEqual([])
+    }
     expect(await together.send()).toMatchObject({ unanswered: 0, message: '服务器内部错误' })
-    expect(await refusals()).toEqual(['c'])
+    expect(await refusals()).toEqual(['a', 'b', 'c'])
   })
 
   it('goes in parts that the gateway lets through', async () => {
@@ -177,7 +187,7 @@ describe('a packet that goes wrong whole', () => {
     await waiting(...numbered('c', 200))
     stumblesOver(() => true)
     expect(await together.send()).toMatchObject({ taken: 0, left: { length: 200 }, stop: true })
-    expect(server.mock.calls.length).toBeLessThan(40)
+    expect(server.mock.calls.length).toBeLessThan(35)
     expect(await refusals()).toEqual([])
     expect(await together.doubtful()).toHaveLength(200)
 
@@ -186,6 +196,40 @@ describe('a packet that goes wrong whole', () => {
     stumblesOver((name) => tooMuch.includes(name))
     expect(await together.send()).toMatchObject({ taken: 192 })
   })
+})
+
+describe('rows that were refused before', () => {
+  const refusals = () => column('tb_task_hb', 'refusal')
+  beforeEach(async () => {
+    await waiting('x', 'y', 'ok')
+    server.mockImplementation(async (names) =>
+      names.some((name) => name !== 'ok') ? whole({ code: 500, msg: `${names} 已销户` }) : taken,
+    )
+    await together.send()
+    expect(await refusals()).toEqual(['x 已销户', 'y 已销户', null])
+    server.mockReset()
+  })
+
+  it('keep their reason when everything is refused', async () => {
+    await waiting(...numbered('c', 60))
+    server.mockResolvedValue(whole({ code: 500, msg: '已结账' }))
+    await together.send()
+    expect((await refusals()).slice(0, 2)).toEqual(['x 已销户', 'y 已销户'])
+  })
+
+  it.each([504, 401])('go once in an upload that ends with %i', async (statusCode) => {
+    await waiting('new')
+    server.mockRejectedValue(new RequestFailed({ statusCode }))
+    await together.send()
+    expect(server.mock.calls).toEqual([[['x', 'y', 'new']]])
+  })
+})
+
+it('a gateway that has lost its server brands no row, however often it is tried', async () => {
+  await three()
+  server.mockRejectedValue(new RequestFailed({ statusCode: 502 }))
+  for (let times = 0; times < 4; times++) await together.send()
+  expect(await column('tb_task_hb', 'refusal')).toEqual([null, null, null])
 })
 
 describe("a colleague's rows", () => {
@@ -350,7 +394,7 @@ describe('a bill and its photos', () => {
     name: 'iname',
     givenUp: 'gone',
     waits: () => ({ sql: 'isupload is not 1' }),
-    alone: 3,
+    singly: 3,
     post: async ([{ iname }]) => ({ ...(await server([iname])), keeps: { fileid: `id-${iname}` } }),
   })
   const decisions = outbox({
@@ -369,7 +413,7 @@ describe('a bill and its photos', () => {
         where photo.billno = tb_sys_data.billno and isupload is not 1)`,
       otherwise: '照片未上传',
     },
-    alone: 1,
+    singly: 1,
     post: ([{ billno, photos: ids }]) => server([billno, ids]),
     taken: 'gone',
   })

@@ -6,7 +6,8 @@ import type { SqlValue } from '@/platform/database'
 import { aloneWith, places } from './alone'
 import { doubtsOf } from './doubts'
 import type { Column, Outgoing } from './outgoing'
-import { startRun, type ListedRow } from './run'
+import type { ListedRow } from './rows'
+import { startRun } from './run'
 import type { Sent } from './sent'
 import { statementsOf, type NamedRow } from './statements'
 
@@ -35,9 +36,6 @@ export interface Outbox {
   send(only?: Condition, reached?: Progress): Promise<Sent>
 }
 
-/** So many rows at most share a packet once one got no answer: they may have been too many for the server's time. */
-const AFTER_SILENCE = 100
-
 /** Rows for which this is the same may share a packet. */
 const togetherWith = ({ turn, colleague }: ListedRow) => [turn, colleague].join()
 
@@ -46,9 +44,9 @@ export function outbox<
   C extends Column<T> = Column<T>,
   G extends string = never,
 >(kind: Outgoing<T, C, G>) {
-  const { title, table, alone, givenUp } = kind
+  const { title, table, singly, givenUp } = kind
   const { refusal } = statementsOf(kind)
-  const inLine = places(alone ?? 1)
+  const inLine = places(singly ?? 1)
   const doubts = doubtsOf(table)
 
   /** Of the rows that wait, those that may have arrived although no answer came. */
@@ -57,42 +55,41 @@ export function outbox<
     return (await startRun(kind).list(only)).filter(isDoubtful).map(({ rowid }) => rowid)
   }
 
-  /** What got no answer goes last, the latest at the very end, else it could hold up the others for ever. */
+  /** Each begins after the row that was the last to get no answer: the same ones could hold up the others for ever. */
   function packetsOf(listed: ListedRow[]): ListedRow[][] {
     const lastSent = doubts.order()
-    const rows = listed.toSorted((a, b) => lastSent(a) - lastSent(b))
-    return [...new Set(listed.map(togetherWith))].flatMap((place) => {
-      const those = rows.filter((row) => togetherWith(row) === place)
-      const size = alone ? 1 : those.some(lastSent) ? AFTER_SILENCE : those.length
-      const parts = Math.ceil(those.length / size)
-      return Array.from({ length: parts }, (_, at) => those.slice(at * size, (at + 1) * size))
+    const groups = [...new Set(listed.map(togetherWith))].map((place) => {
+      const rows = listed.filter((row) => togetherWith(row) === place)
+      const latest = Math.max(...rows.map(lastSent))
+      const start = latest && rows.findIndex((row) => lastSent(row) === latest) + 1
+      return [...rows.slice(start), ...rows.slice(0, start)]
     })
+    return singly ? groups.flat().map((row) => [row]) : groups
   }
 
   /** Never rejects. */
   async function send(only: Condition = { sql: 'true' }, reached?: Progress): Promise<Sent> {
     const own = startRun(kind)
     const runs = new Map([['', own]])
-    const { sent } = own
+    let trouble: Partial<Sent> = {}
     try {
       const packets = packetsOf(await own.list(only))
       for (const [{ colleague }] of packets)
         if (!runs.has(colleague)) runs.set(colleague, startRun(kind, colleague))
       let ended = 0
       const take = async (packet: ListedRow[]) => {
-        const { carry, leave, isOver } = runs.get(packet[0].colleague)!
-        const rowids = packet.map(({ rowid }) => rowid)
-        if (own.isOver() || isOver()) leave(packet)
-        else await aloneWith(table, rowids, () => carry(rowids))
+        const run = runs.get(packet[0].colleague)!
+        if (own.isOver() || run.isOver()) run.leave(packet)
+        else await run.send(packet)
         reached?.(++ended, packets.length)
       }
       if (packets.length) reached?.(ended, packets.length)
       await Promise.all(packets.map((packet) => inLine(() => take(packet))))
-      sent.stop = own.isOver() || (!alone && !sent.taken && sent.left.length > 0)
     } catch (error) {
-      Object.assign(sent, { message: problemText(error), stop: true })
+      trouble = { message: problemText(error), stop: true }
     }
-    return [...runs.values()].map((run) => run.sent).reduce(withColleagues)
+    const results = [...runs.values()].map((run) => run.result())
+    return { ...results.reduce(withColleagues), ...trouble }
   }
 
   /** Changes a row that waits, or deletes it. While it is on its way this waits for the answer. */

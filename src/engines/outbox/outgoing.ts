@@ -41,10 +41,10 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   /** In SQL: rows for which this is less go first, in packets of their own. What follows builds on them. */
   inTurn?: string
   /**
-   * Each row travels alone, so many at the same time: one that is refused or large holds up no other. Without it
-   * all rows make one packet, and what follows in a round waits until that was taken.
+   * Rows travel singly, so many at the same time: one that is refused or large holds up no other. Without it all rows
+   * make one packet, and what follows in a round waits until that was taken.
    */
-  alone?: number
+  singly?: number
   /**
    * Sends a packet. `keeps` is written together with the mark: the server's id of a photo. `isAgain`: the packet, or a
    * part of it, went out before and got no answer.

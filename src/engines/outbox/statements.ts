@@ -33,16 +33,13 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
     /** What a row remembers of its refusal, where its table can. */
     refusal: (reason: string | null) => (remembers ? { refusal: reason } : {}),
 
-    /**
-     * The rows that wait, in turn, the user's own before his colleagues', and what was refused last: many of those could
-     * hold up the others. `colleague` is empty for his own.
-     */
+    /** The rows that wait, in turn, the user's own before his colleagues'. `colleague` is empty for his own. */
     list(only: Condition): Required<Condition> {
       const rows = all(waits, kind.reach?.() === 'all' ? 'true' : own, only)
       return {
         sql: `select rowid, "${kind.name}" name, case when ${own.sql} then '' else "${owner}" end colleague,
-            ${kind.inTurn ?? 'null'} turn
-          from "${table}" where ${rows.sql} order by turn, colleague, coalesce(${refusal}, '') <> '', rowid`,
+            ${kind.inTurn ?? 'null'} turn, ${refusal} said
+          from "${table}" where ${rows.sql} order by turn, colleague, rowid`,
         values: [...own.values, ...rows.values],
       }
     },

@@ -45,7 +45,7 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
       sql: `isupload is not '1' and imgtype in (${media.all.map(() => '?').join(', ')})`,
       values: media.all,
     }),
-    alone: 3,
+    singly: 3,
     givenUp: 'gone',
     async post([{ iname, ipath, clientId, taskSent, imgtype }]): Promise<PacketAnswer> {
       const file = await readFile(ipath)
@@ -140,7 +140,7 @@ export const billPhotoOutbox = outbox({
   columns: ['iname', 'ipath', 'iaddpeople'],
   name: 'iaddpeople',
   waits: () => ({ sql: `isupload is not '1'` }),
-  alone: 3,
+  singly: 3,
   givenUp: 'gone',
   async post([{ iname, ipath }]) {
     const file = await readFile(ipath)

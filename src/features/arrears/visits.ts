@@ -25,7 +25,7 @@ export const visits = outbox({
   },
   name: 'clientid',
   waits,
-  alone: 1,
+  singly: 1,
   async post([{ reminderid, clientid, remark, remidermode, photos }]) {
     const reply = await reminderFeeUpload({
       remiderid: reminderid,

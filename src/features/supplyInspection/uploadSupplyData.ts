@@ -19,7 +19,7 @@ const packet = {
   columns: ['id', 'datapacket'],
   name: 'id',
   givenUp: 'gone',
-  alone: 1,
+  singly: 1,
 } as const
 
 /** Photos lie in the stored form. Once sent, each gives way there to the platform's record, and so never goes twice. */

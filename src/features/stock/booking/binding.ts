@@ -93,8 +93,7 @@ async function askNeeds(binding: Binding, outboundType: string): Promise<void> {
   } catch (error) {
     if (mine !== asked) return
     // Without a network nobody knows whether the number exists.
-    const isAnswer = error instanceof RequestFailed && error.reply.statusCode
-    if (isAnswer && !isUnanswered(error)) return notFound(binding)
+    if (error instanceof RequestFailed && !isUnanswered(error)) return notFound(binding)
     binding.needs = undefined
     toast((error as Error).message, { icon: 'fail' })
   }

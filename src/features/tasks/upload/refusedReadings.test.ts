@@ -8,6 +8,8 @@ import { onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { noteReadingPeriod } from '../readingPeriod'
 import { useRefusedReadings } from './refusedReadings'
+import { uploadResults } from './runningUpload'
+import { everyReading } from './uploads'
 
 vi.mock('@/api/salary')
 vi.mock('@/platform/dialogs')
@@ -16,9 +18,12 @@ vi.mock('@/platform/navigation')
 /** The server has refused it only together with others. */
 const TOGETHER = ''
 
+const READ = { finished: 1, isupload: 0, copyUser: '1001', thisTO: '10', scantime: '202701' }
 const reading = (clientId: string, refusal: string, more = {}) => ({
-  ...{ clientId, refusal, finished: 1, isupload: 0, copyUser: '1001', thisTO: '10' },
-  ...{ scantime: '202701', ...more },
+  clientId,
+  refusal,
+  ...READ,
+  ...more,
 })
 
 async function open() {
@@ -68,6 +73,23 @@ it('shows nobody what was refused only together with others, until it holds up n
   expect(await reasons()).toEqual([undefined, undefined])
   noteReadingPeriod('202702')
   expect(await reasons()).toEqual(['服务器未接收', undefined])
+})
+
+it('a closed month that is refused whole is given up in three rounds at most', async () => {
+  await newPhone()
+  const month = Array.from({ length: 200 }, (_, at) => ({ clientId: `m${at}`, ...READ }))
+  await onPhone('tb_task', ...month)
+  noteReadingPeriod('202702')
+  vi.mocked(uploadOrRefuse).mockResolvedValue({ code: 500, msg: '上期已结账' })
+  vi.mocked(chooseOne).mockResolvedValue(1)
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(withLoading).mockImplementation((_, work) => work({ say() {}, close() {} }))
+  for (let round = 0; round < 3; round++) {
+    await uploadResults(everyReading)
+    const { readings, giveUp } = await open()
+    if (readings.value.length) await giveUp(readings.value.at(-1)!)
+  }
+  expect(await selectSql('select count(*) n from tb_task where finished = 1')).toEqual([{ n: 0 }])
 })
 
 it('sends one again that may only have come too early, and no other', async () => {

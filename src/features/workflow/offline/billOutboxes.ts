@@ -67,7 +67,7 @@ export const households = outbox({
     sql: `not exists (select 1 ${ofHousehold} and photo.isupload is not '1')`,
     otherwise: '照片未上传',
   },
-  alone: 3,
+  singly: 3,
   givenUp: { finished: 0, uparams: null },
   async post([{ photos, ...row }]) {
     const { billno, uparams } = row
@@ -97,7 +97,7 @@ export const decisions = outbox({
         and household.finished is 1 and household.isupload is not 1)`,
     otherwise: '照片或施工数据未上传',
   },
-  alone: 1,
+  singly: 1,
   async post([{ billno, stepname, uparams, photos, paramdata }], isAgain) {
     const maker = storedText('userno')
     const { decision: named, lacks } = withPhotos(uparams, paramdata, photos)

@@ -27,7 +27,7 @@ const common = <T extends KeptTable>(table: T) =>
   ({
     ...resultsIn(table),
     name: 'clientId',
-    alone: 1,
+    singly: 1,
     givenUp: nothingDone[table],
     taken: () => ({ uptime: showTimeYMD1() }),
     also: ([task]: Pick<KeptTask, 'id' | 'clientId' | 'oldMeterNo'>[]) => [
@@ -75,7 +75,7 @@ export const everyonesChanges = outbox({
   title: '换表数据',
   columns: [...change, 'factory', 'meterType', 'model', 'userNo'],
   reach: everyonesReach,
-  alone: 3,
+  singly: 3,
   async post([{ userNo, ...row }]) {
     const sender = identity()
     // Whoever sends it, the meter was changed by its own fitter.
