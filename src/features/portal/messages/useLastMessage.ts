@@ -21,6 +21,7 @@ export function useLastMessage() {
     following = true
     try {
       await unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' })
+      last.value = undefined // else it would stand above a newer one at his return
       if (navigation.current() === page) await operate(message)
     } catch (error) {
       complain(error) // it stays unread, to be followed later
