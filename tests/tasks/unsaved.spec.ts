@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { customer, dialog, key, reading, screen, tap, turn } from '../steps'
+import { customer, dialog, key, reading, screen, takePhone, tap, turn } from '../steps'
 
 const BOOK = '青石巷片区二册'
 
@@ -52,4 +52,10 @@ test('readings that were typed and never saved are counted, named before they ca
   await tap(screen(page, '数据下载'), '下载')
   await dialog(page, '下载列表').getByText('抄表数据下载').tap()
   await expect(question).toBeVisible()
+
+  // The new month may come by a colleague's hand.
+  await takePhone(page, 1002)
+  await page.goto('/#/pages/data/dataExtract')
+  await tap(screen(page, '数据下载'), '下载')
+  await expect(question).toContainText('工号1001录入')
 })

@@ -26,6 +26,7 @@ export {
 } from './taskTables'
 export {
   allUnsaved,
+  everybodysUnsaved,
   typedDraft,
   unsavedFigure,
   unsavedFigures,

@@ -1,4 +1,4 @@
-import { draftOf, draftsBeginning } from '@/common/drafts'
+import { draftOf, draftsBeginning, draftUsers } from '@/common/drafts'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -53,6 +53,8 @@ export function unsavedFigure(table: ReadingTable, row: TaskRow): UnsavedFigure 
 export interface Unsaved extends UnsavedFigure {
   table: ReadingTable
   row: Partial<TableRow<'tb_task'>> & { rowid: number }
+  /** Who has typed it. */
+  maker: string
   /** On which it was typed. Earlier versions didn't note it. */
   page?: string
 }
@@ -76,10 +78,14 @@ export async function unsavedFigures(
   return rows.flatMap((row) => {
     const typed = drafts.get(PREFIX + taskKey(table, row))!
     const figure = firstUnsaved(row, typed)
-    return figure ? { table, row, page: typed.page, ...figure } : []
+    return figure ? { table, row, maker: user, page: typed.page, ...figure } : []
   })
 }
 
 /** All that the user has typed and not saved, whatever the reading is for. */
 export const allUnsaved = async (): Promise<Unsaved[]> =>
   (await Promise.all(readingTables.map((table) => unsavedFigures(table)))).flat()
+
+/** What anybody has typed on this phone and not saved. */
+export const everybodysUnsaved = async (table: ReadingTable): Promise<Unsaved[]> =>
+  (await Promise.all(draftUsers().map((user) => unsavedFigures(table, undefined, user)))).flat()

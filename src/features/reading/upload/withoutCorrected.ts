@@ -16,10 +16,7 @@ async function corrected(table: ReadingTable, only: Condition) {
   )
   const people = [...new Set(makers.map(({ copyUser }) => text(copyUser) || storedText('userno')))]
   const found = await Promise.all(
-    people.map(async (maker) => {
-      const figures = await unsavedFigures(table, all(waiting, isOwn('copyUser', maker)), maker)
-      return figures.map((figure) => ({ ...figure, maker }))
-    }),
+    people.map((maker) => unsavedFigures(table, all(waiting, isOwn('copyUser', maker)), maker)),
   )
   return found.flat()
 }

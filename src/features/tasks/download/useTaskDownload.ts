@@ -3,11 +3,12 @@ import { chooseFrom } from '@/common/chooseFrom'
 import { oneAtATime } from '@/common/oneAtATime'
 import { text } from '@/common/stored'
 import { isOffered, type OtherDownload } from '@/common/taskDownloads'
-import { unsavedFigures } from '@/common/tasks'
+import { everybodysUnsaved } from '@/common/tasks'
 import { tenAtMost } from '@/common/tenAtMost'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { storedText } from '@/platform/storage'
 import {
   arrearsDownload,
   bookDownload,
@@ -27,11 +28,14 @@ const others: Record<OtherDownload, AnyDownload> = {
   普查数据下载: censusDownload,
 }
 
-/** What was typed and never saved ends with its month. */
+/** What was typed and never saved ends with its month, also where a colleague loads the new one. */
 async function unsavedWords(): Promise<string> {
-  const typed = (await unsavedFigures('tb_task')).filter(({ saved }) => !saved)
+  const typed = (await everybodysUnsaved('tb_task')).filter(({ saved }) => !saved)
   if (!typed.length) return ''
-  const customers = typed.map(({ row }) => text(row.clientName) || text(row.clientId))
+  const customers = typed.map(({ row, maker }) => {
+    const name = text(row.clientName) || text(row.clientId)
+    return maker === storedText('userno') ? name : `${name}（工号${maker}录入）`
+  })
   return `${tenAtMost(customers)}的读数已录入但未保存。如有新一期抄表任务，未保存的读数将被清除`
 }
 
