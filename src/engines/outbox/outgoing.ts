@@ -38,6 +38,8 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   waits?(): Condition
   /** In SQL: what must be with the server before, and what is said of a row that therefore stays. */
   after?: { sql: string; otherwise: string }
+  /** Rows that their maker is about to change, and why they stay: asked before each packet, for he works on meanwhile. */
+  held?(rowids: readonly number[], maker: string): Promise<ReadonlyMap<number, string>>
   /** In SQL: rows for which this is less go first, in packets of their own. What follows builds on them. */
   inTurn?: string
   /**

@@ -5,6 +5,7 @@ import { fateOf, isSilence } from '@/http/attempt'
 import { isWordless } from '@/http/failure'
 import { NOT_TAKEN } from '@/http/mis'
 import { networkType } from '@/platform/network'
+import { storedText } from '@/platform/storage'
 import { aloneWith } from './alone'
 import { judge, type PacketAnswer } from './answer'
 import { doubtsOf } from './doubts'
@@ -59,7 +60,16 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     for (const rowid of rowids) left.delete(rowid)
     const early = rows.filter(({ ready }) => !ready)
     leave(early, kind.after?.otherwise)
-    return rows.filter(({ ready }) => ready)
+    return withoutHeld(rows.filter(({ ready }) => ready))
+  }
+
+  async function withoutHeld(rows: Waiting[]): Promise<Waiting[]> {
+    const reasons = await kind.held?.(idsOf(rows), colleague || storedText('userno'))
+    if (!reasons?.size) return rows
+    const held = rows.filter(({ rowid }) => reasons.has(rowid))
+    if (colleague) await leaveToColleague(held)
+    else for (const row of held) leave([row], reasons.get(row.rowid))
+    return rows.filter((row) => !held.includes(row))
   }
 
   /** One packet and its answer. */

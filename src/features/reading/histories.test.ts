@@ -109,8 +109,10 @@ async function aDay(tell: (line: string) => void) {
     if (how) tell(`the server ${how}`)
     if (how === 'is out of reach') throw new app.RequestFailed({ errMsg: 'fail' })
     if (how === 'refuses') return { refused: 'all' as const, message: '不行' }
-    const entries = readings.map(({ clientId, thisTo, thisCopyDate, memoinfo, photoFile }) => {
-      const entry = { what: [thisTo, thisCopyDate, memoinfo, photoFile].join(' '), isTold: false }
+    const entries = readings.map(({ clientId, thisTo, ...reading }) => {
+      const { thisCopyDate, memoinfo, photoFile, gpspoint } = reading
+      const what = [thisTo, thisCopyDate, memoinfo, photoFile, gpspoint].join(' ')
+      const entry = { what, isTold: false }
       const former = taken.get(clientId)
       const isKnown = former?.isTold && former.what === entry.what
       taken.set(clientId, entry)
@@ -330,7 +332,8 @@ async function aDay(tell: (line: string) => void) {
       }
       await look()
       for (const { clientId, finished, isupload, ...row } of rows.values()) {
-        const here = [row.thisTO, row.thisCopyDate, row.memoInfo, row.PhotoFile].join(' ')
+        const { thisTO, thisCopyDate, memoInfo, PhotoFile, gpspoint } = row
+        const here = [thisTO, thisCopyDate, memoInfo, PhotoFile, gpspoint].join(' ')
         const there = taken.get(clientId)?.what
         const isSame = finished === 1 ? here === there : !there || inDoubt.has(clientId)
         never(finished === 1 && isupload !== 1, `${clientId} is never sent`)

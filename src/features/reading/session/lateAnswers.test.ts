@@ -99,6 +99,7 @@ test('an upload that is answered late shows the reading as sent when the reader 
   expect(session.state.item?.clientId).toBe('A2')
   session.entry.checkNumber('120')
   await session.find('A1')
+  await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
   session.entry.checkNumber('111')
   server.answer()
   await session.settled()

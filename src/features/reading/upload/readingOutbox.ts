@@ -2,7 +2,7 @@ import { uploadCopyData, type CopyDataPacket } from '@/api/copy'
 import { uploadOrRefuse } from '@/api/salary'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { together } from '@/common/sqllite_utils/sqlutil'
-import { resultsIn } from '@/common/tasks'
+import { resultsIn, unsavedFigures, type ReadingTable } from '@/common/tasks'
 import { exceptNamed, outbox, type PacketAnswer } from '@/engines/outbox'
 import { byNumber, identity } from '@/http/mis'
 import {
@@ -13,7 +13,6 @@ import {
   type Taken,
 } from './colleaguesReadings'
 import { CAME_EARLY, copyDataRecord, sentColumns, type UploadForm } from './sentRecord'
-import { withoutCorrected } from './withoutCorrected'
 import { emptied, usualTraces } from '../rules/savedColumns'
 
 // Both accept by the number alone: readings that they leave out must not count as sent.
@@ -34,6 +33,18 @@ const inPeriods = {
   also: (taken: readonly Taken[]) => [countFromTaken(taken), holdOvertaken],
 }
 
+/** Readings over which their reader has typed another figure: that would be lost, and the wrong one billed. */
+const corrected = (table: ReadingTable) => async (rowids: readonly number[], reader: string) => {
+  const those = {
+    sql: 'rowid in (select value from json_each(?))',
+    values: [JSON.stringify(rowids)],
+  }
+  const figures = await unsavedFigures(table, those, reader)
+  return new Map(
+    figures.map(({ row, label, typed }) => [row.rowid, `录入的${label}${typed}尚未保存`]),
+  )
+}
+
 /** Readings, reviews and re-reads that wait. The screen that takes them and the day's upload send from here. */
 export function readingOutbox(form: UploadForm, post = toServer) {
   const readings = outbox({
@@ -43,6 +54,7 @@ export function readingOutbox(form: UploadForm, post = toServer) {
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
     leftOut: CAME_EARLY,
+    held: corrected(form.table),
     ...(form.table === 'tb_task' && inPeriods),
     givenUp: emptied({ clears: usualTraces }) as Partial<TableRow<'tb_task_fh'>>,
     post(rows) {
@@ -56,7 +68,7 @@ export function readingOutbox(form: UploadForm, post = toServer) {
     if (form.table === 'tb_task') await together([holdOvertaken]).catch(() => {})
     return readings.send(...which)
   }
-  return { ...readings, send: withoutCorrected(form.table, send) }
+  return { ...readings, send }
 }
 
 export type ReadingOutbox = ReturnType<typeof readingOutbox>

@@ -77,3 +77,13 @@ it("a colleague's correction waits for him, and nobody else's holds his reading 
   const [{ refusal }] = await selectSql('select refusal from tb_task where isupload = 0')
   expect(refusal).toBe('须由工号1002本人登录后上传')
 })
+
+it('one that is corrected while others are on their way stays behind, too', async () => {
+  const next = { ...task, clientId: 'b', scantime: '202702' }
+  await onPhone('tb_task', { ...task, clientId: 'a', scantime: '202701' }, next)
+  post.mockImplementationOnce(async () => {
+    typedDraft('tb_task', next).keep({ thisTO: '475' })
+    return { refused: [], message: '' }
+  })
+  expect(await sentBy(uploadForms.full)).toMatchObject({ taken: 1, left: [{ name: 'b' }] })
+})
