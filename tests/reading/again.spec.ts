@@ -78,6 +78,19 @@ test('the reading that the office sent to be reviewed gives way to the one that 
     await keyboard.send('Input.imeSetComposition', { text, ...end })
     await expect(field).toHaveValue(text)
   }
+
+  await turn(page, '上一户')
+  const given = await field.inputValue()
+  expect(given).toMatch(/^\d+$/)
+  // Others take what stands there for the beginning of their word.
+  for (const typed of ['7', '72', '720']) {
+    const replacementEnd = (await field.inputValue()).length
+    const text = given + typed
+    const end = { selectionStart: text.length, selectionEnd: text.length }
+    const place = { replacementStart: 0, replacementEnd }
+    await keyboard.send('Input.imeSetComposition', { text, ...end, ...place })
+    await expect(field).toHaveValue(typed)
+  }
 })
 
 test('a reading is taken again, sent at once, and none goes on a meter below the last one', async ({
