@@ -51,7 +51,7 @@ const keptAs = (key: PhoneSetting, on: boolean) => {
   return on ? whenOn : whenOff
 }
 
-/** Whoever else keeps these may write any text for "on", and the 2 as a number. */
+/** Other programs write these, too: any text for "on", and the 2 also as a number. */
 export function isSwitchedOn(key: PhoneSetting): boolean {
   const value = storage.get(key)
   const { kept } = phoneSettings[key]

@@ -6,7 +6,7 @@ const env = import.meta.env
 
 export const choose = (value: unknown, otherwise: string) => String(value || otherwise)
 
-/** An address that others are put behind. */
+/** An address that paths are appended to: it ends with a slash. */
 const base = (value: unknown, otherwise: string) => choose(value, otherwise).replace(/\/?$/, '/')
 
 export const settings = {

@@ -27,7 +27,7 @@ export function loginRoad(): LoginRoad {
   return thisArea.unifyPlatGoInterface ? 'businessPlatform' : 'classic'
 }
 
-/** Readers share phones: each one's readings wait for him, and hold up nobody else. */
+/** Where readers share phones, each sees and sends only his own readings: a colleague's wait for the colleague. */
 export const ownReadingsOnly = (): boolean =>
   !!thisArea.judgeCopyUser || loginRoad() === 'businessPlatform'
 

@@ -1,14 +1,14 @@
 import { networkType } from '@/platform/network'
 import { RequestFailed, type Fate } from './failure'
 
-/** An answer that the phone couldn't keep is as good as lost. */
+/** What became of a request. If the phone itself failed, such as for want of room, the answer counts as lost. */
 export const fateOf = (error: unknown): Fate =>
   error instanceof RequestFailed ? error.fate : 'lost'
 
 /** No answer came at all. */
 export const isSilence = (fate: Fate): boolean => fate === 'swallowed' || fate === 'lost'
 
-/** The same of a request. For a mere question that is all that matters. */
+/** The same, told by the error. Enough for a request that only asks: it can simply go out again. */
 export const isUnanswered = (error: unknown): boolean =>
   error instanceof RequestFailed && isSilence(error.fate)
 

@@ -17,7 +17,7 @@ export interface RequestOptions extends Content {
   anonymous?: boolean
   /** It would do harm if a server got it twice. */
   once?: boolean
-  /** Nobody asked for it. Its refusal throws nobody out who goes on without a login. */
+  /** The phone sends it by itself: its refusal leads nobody to the login page who goes on without a login. */
   unasked?: boolean
   onProgress?(share: number): void
 }

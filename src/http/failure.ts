@@ -43,7 +43,7 @@ export class Refused extends RequestFailed {
   }
 }
 
-/** Nothing tells why but the line. */
+/** No server gave a reason: the message tells only of the network. */
 export const isWordless = (error: unknown): boolean =>
   error instanceof RequestFailed && error.message === NO_REPLY
 

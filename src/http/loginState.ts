@@ -16,7 +16,7 @@ export function loginEnded(): void {
   goesOn = false
 }
 
-/** He works on without a login. Only the business server asks for it again: he needs it for what he sends there. */
+/** The user works on without a login. From now on only a refusal of the business server opens the login page again. */
 export function goOnWithoutLogin(): void {
   ended = false
   goesOn = true
@@ -33,7 +33,7 @@ export function loginToSend(): string {
   return login
 }
 
-/** The server behind `url` refused `login`. Refusals that come late must not end the login that followed. */
+/** The server behind `url` refused `login`. If the user has signed in anew meanwhile, his new login stays. */
 export function loginRefused(login: string, url: string, unasked = false): void {
   if (ended || login !== currentLogin() || (goesOn && unasked)) return
   // Whoever signed in without a token is known to the business server alone.

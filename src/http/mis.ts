@@ -32,7 +32,7 @@ const WHY_NAMELESS = 'whyNameless'
 
 export const noteWhyNameless = (words?: string) => storage.remember(WHY_NAMELESS, words)
 
-/** Why the user has no number: in the business server's words, if it gave any. */
+/** Why the user has no staff number (`userno`): in the business server's words, if it gave any. */
 export function whyNameless(otherwise: string): string {
   const words = storedText(WHY_NAMELESS)
   return `业务系统尚未确认您的工号${words ? `：${words}` : otherwise}`

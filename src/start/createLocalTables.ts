@@ -7,7 +7,7 @@ import { thisArea } from '@/config/thisArea'
 export function createLocalTables(): void {
   for (const table of Object.keys(tables) as TableName[]) {
     if (toDoTables.includes(table) && !thisArea.isShowAgency) continue
-    // A database that can't open is told on the screen, and a page meets the rest at its own query.
+    // `DatabaseNotice` tells if the database can't be opened. Any other fault shows at the first query of a page.
     createTable(createStatement(table)).catch(() => {})
   }
 }

@@ -4,8 +4,9 @@ const figure = (column: string) => `(coalesce(${column}, 0) + 0)`
 const [oldTo, newTO, changewater, preTo] = ['oldTo', 'newTO', 'changewater', 'preTo'].map(figure)
 
 /**
- * Former versions of the app wrote only half of what was learnt of a meter that had begun anew: both of its readings, or
- * what they add up to. Each screen reckons with one of them. Only such a version has left a `tb_task_next`.
+ * For a meter that was exchanged (换表) or passed its highest number (归零), former versions of the app stored either the
+ * last reading before and the first one after, or the water between. Some screens reckon with the readings, others with
+ * the water: this adds what is missing. Only such a version has left a table `tb_task_next`.
  */
 export const completeHalfKnownMeters: Change = {
   sql: `update tb_task set

@@ -27,12 +27,12 @@ import { once, tabShown } from './once'
 import { onceSignedIn } from './onceSignedIn'
 import { openPushed } from './pushTap'
 
-/** Once a start, in this order. Nothing here waits: the first page must not. */
+/** Runs once at each start, in this order. Nothing is awaited, so that the first page comes at once. */
 export function launch(): void {
   onRefusedLogin(() => void endLogin())
   checkLogin()
   void goOnInside()
-  // Somebody else has signed in there: what is done here would pass for his.
+  // Another window of the app has a new user: what is done in this one would count as his.
   storage.onChangeElsewhere('userno', () => void restart())
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
   void learnPushId()
@@ -49,12 +49,12 @@ export function launch(): void {
     (isNamed) => isNamed && void bringDictionary(),
   )
   onForeground((now) => now && createLocalTables())
-  daysUsed() // counts this one, also if nobody opens a form
+  daysUsed() // counts today, also if nobody opens a form
 }
 
 /**
- * For the camera a phone may end the app: whoever works without a login comes back to his page. A start at a tab asks for
- * the login, as somebody else may have the phone.
+ * A phone may end the app while its camera is open: whoever worked without a login then comes back to his page. A start
+ * at a tab asks for the login, as somebody else may have the phone.
  */
 async function goOnInside(): Promise<void> {
   await once(() => navigation.current().path !== '')
@@ -63,19 +63,19 @@ async function goOnInside(): Promise<void> {
   if (hasRunOut() && isInside) goOnWithoutLogin()
 }
 
-/** What the first page would wait for in vain. Its own statements and questions bring theirs earlier. */
+/** What the first page can do without. If it does need the database or a dialog, these load at once. */
 export async function launchRest(): Promise<void> {
   if (!storage.get('hasLogin')) navigation.preload('/pages/user/login')
   await Promise.race([firstPage(), pause(10_000)])
   database.start()
-  await pause(1000) // its icons, and what it asks the servers
+  await pause(1000) // the first page still loads its icons and asks the servers
   void loadDialogs()
   keepOffline(offerNewVersion)
 }
 
 const pause = (ms: number) => new Promise<void>((over) => setTimeout(over, ms))
 
-/** Whoever isn't signed in is on his way through the home tab to the login. */
+/** Resolves once a page is open that stays: without a login the home tab only leads on to the login page. */
 const firstPage = () =>
   once(() => {
     const { path } = navigation.current()
@@ -98,7 +98,7 @@ async function offerRoom(): Promise<void> {
   await settings.offerRoom()
 }
 
-/** Only an older version of the app had such. */
+/** Only an older version of the app has left this table. */
 async function bringTasksSetAside(): Promise<void> {
   const table = await selectSql(`select 1 from sqlite_schema where name = 'tb_task_next'`)
   if (table.length) await (await import('./tasksSetAside')).bringTasksSetAside()
@@ -114,21 +114,20 @@ async function bringDictionary(): Promise<void> {
 async function sendInspections(): Promise<void> {
   const { uploadSupplyData } = await import('@/features/supplyInspection/uploadSupplyData')
   await uploadSupplyData()
-  const { askToGiveUpLost: askToGiveUp, lostResults } =
-    await import('@/features/supplyInspection/lostResults')
+  const { askToGiveUpLost, lostResults } = await import('@/features/supplyInspection/lostResults')
   const lost = await lostResults()
   if (!lost.length) return
   await tabShown()
-  await askToGiveUp(lost)
+  await askToGiveUpLost(lost)
 }
 
-/** To customers in arrears, as far as they didn't get through when they were made. */
+/** Visits to customers in arrears that didn't get through when they were made. */
 async function sendVisits(): Promise<void> {
   const { sendQuietly } = await import('@/features/arrears/visits')
   await sendQuietly()
 }
 
-/** Of an inspection that ran when the app was closed. */
+/** The track of an inspection that ran when the app was closed. */
 async function goOnTracking(): Promise<void> {
   const { resumeTrack } = await import('@/features/inspection/inspections')
   await resumeTrack()

@@ -4,7 +4,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { isOutdated, openNewVersion } from '@/platform/serviceWorker'
 import { tabShown } from './once'
 
-/** Who is reading a meter or filling in a form is asked when he is through with it. */
+/** Whoever is reading a meter or filling in a form is asked once he is back at a tab. */
 export async function offerNewVersion(): Promise<void> {
   await tabShown()
   await offerUpgrade()

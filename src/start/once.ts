@@ -10,6 +10,6 @@ export function once(isSo: () => boolean): Promise<void> {
   })
 }
 
-/** Nobody is asked anything in the middle of his work. */
+/** Resolves at one of the four tabs: a question must not come in the middle of the user's work. */
 export const tabShown = () =>
   once(() => pages.some(({ path, tab }) => tab && path === navigation.current().path))

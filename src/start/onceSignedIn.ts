@@ -5,7 +5,7 @@ const EVERY = 10_000
 
 const isSignedIn = () => storage.get('hasLogin') === true
 
-/** Runs once for each user: at the first look, ten seconds apart, that finds him and a network. */
+/** Looks every ten seconds, and runs once for each user: as soon as he is signed in and has a network. */
 export function onceSignedIn(run: () => void, isHere = isSignedIn): void {
   let ranFor: string | undefined
   setInterval(() => {

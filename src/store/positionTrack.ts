@@ -19,7 +19,7 @@ const NOBODY = '100' // the track goes on after a logout
 
 /** Tells the server every few seconds where the inspector of a task is. A point that fails is not sent again. */
 export function startTrack(checkid: string): Track {
-  const letScreenGo = keepScreenOn() // in the dark the browser stops the clock
+  const letScreenGo = keepScreenOn() // with the screen off the browser stops timers
   const track = reactive({ checkid, interrupted: false, stop })
   const inspector = storedText('userno')
   const timer = setInterval(async () => {

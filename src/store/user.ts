@@ -22,23 +22,23 @@ export const pinia = createPinia()
 
 const RUN_OUT = 'loginRunOut'
 
-/** Whose login has run out may go on with what lies on the phone; nobody may once he has signed out himself. */
+/** A server has ended the login, and the user may go on with what lies on the phone. Not so after his own logout. */
 export const hasRunOut = (): boolean => storage.get(RUN_OUT) === true
 
 /**
- * Whoever goes on without a login is asked for it only where he wants something of a server himself: what the phone would
- * send of its own accord waits for the upload.
+ * Whether the phone may send without being asked, such as a photo that was just taken. Once the login has run out it
+ * waits for the upload: the server would refuse it, and the login page open in the middle of the user's work.
  */
 export const sendsByItself = (): boolean => !hasRunOut()
 
-/** Whether the phone is somebody's, though his login may have run out. */
+/** Whether somebody has signed in on this phone and not signed out, though his login may have run out. */
 export const isTaken = (): boolean => storage.get('hasLogin') === true || hasRunOut()
 
-/** An address of the web edition has named him: he works there without a login, and may have none. */
+/** Whether the app was opened by an address that names its user: he works in the browser without ever signing in. */
 export const isVisitor = (): boolean =>
   !isTaken() && storedText('userno') !== '' && storedText('ltdno') !== ''
 
-/** Nobody works with it until he signs in. */
+/** Whether the phone is free: nobody has signed in, nor has an address named its user. */
 export const isNobodys = (): boolean => !isTaken() && !isVisitor()
 
 /**
@@ -89,7 +89,7 @@ const useUserStore = defineStore('user', {
       loginEnded()
     },
 
-    /** A logout that he didn't ask for: what he goes on with still needs his name and company. */
+    /** A server has ended the login. Name and company stay, for the user may go on with what lies on the phone. */
     runOut() {
       if (isVisitor()) return loginEnded()
       const wasTaken = isTaken()

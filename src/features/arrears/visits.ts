@@ -11,7 +11,7 @@ import { photoOutbox } from '@/engines/photos'
 import { isOk } from '@/http/mis'
 import { alert, confirm, toast } from '@/platform/dialogs'
 
-/** Visits that the server hasn't got: nothing but a visit fills the manner. */
+/** Visits that the server hasn't got. `remidermode` is how the customer was reminded: it is empty before a visit. */
 const waits = () => ({ sql: `isupload is not 1 and coalesce(remidermode, '') <> ''` })
 
 export const visits = outbox({
@@ -65,7 +65,7 @@ export async function sendVisits(only?: Condition, reached?: Progress): Promise<
   return sent
 }
 
-/** Nobody is told twice that he was visited: what may have arrived goes out again only when the user says so. */
+/** A visit must not count twice: one that may have arrived goes out again only if the user is sure. */
 async function sendAll(reached?: Progress, isSure = false): Promise<Sent> {
   // A colleague's photos go with his visits.
   await photoOutbox().send(all(`type = 'levyF'`, isOwn('userno')))
@@ -89,5 +89,5 @@ export const sendWaiting = () =>
     else if (sent.taken) toast('更新成功')
   })
 
-/** The same while the user does something else. */
+/** The same in the background, without a question or a word. */
 export const sendQuietly = () => alone(words, async () => void (await sendAll()))

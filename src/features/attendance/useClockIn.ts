@@ -11,12 +11,12 @@ import { lostTap, rememberLost } from './lostTap'
 import { noPosition, usePlace } from './usePlace'
 import { keepRecord, recordsOf, workDay, type SignType, type Tap, type WorkDay } from './workDay'
 
-/** An answer may take long, and the user may leave the page and return meanwhile. */
+/** So many ms after a tap the user can't clock again, even if he leaves the page and returns before the answer. */
 const LOCK = 30_000
 const lockedUntil = new Map<string, number>()
 const lock = (userno: string) => lockedUntil.set(userno, performance.now() + LOCK)
 
-/** So soon after the tap that clocked him in nobody ends his day. */
+/** Nobody clocks out so soon after he has clocked in: a tap then is one too many. */
 const HALF_DAY = 4 * 3_600_000
 const isRecent = ({ record }: Tap) => record.time > showTime(new Date(Date.now() - HALF_DAY))
 
@@ -58,7 +58,7 @@ export function useClockIn() {
     await keep(lost, `已按${signType}处理`)
   }
 
-  /** `lost` may have arrived all the same: a refusal of this one says nothing of it. */
+  /** `lost` is an earlier try without an answer. If this one is refused, that one may still have arrived. */
   async function send(signType: SignType, lost?: Tap) {
     const { fix, address, recommend } = place
     if (!fix) return noPosition()

@@ -34,7 +34,7 @@ export interface Tap {
   record: Record<keyof TableRow<'Signin'>, string>
 }
 
-/** A late answer may tell what the user has said himself: a second record would pass for the end of his day. */
+/** Keeps one record of each kind: if a late answer brought a second clock-in, it would pass for the end of the day. */
 export async function keepRecord({ signType, record }: Tap): Promise<void> {
   const { next } = workDay(await recordsOf(record.time.slice(0, 10), record.userno))
   if (next === signType) await insertSql('Signin', Object.keys(record).join(','), [record])

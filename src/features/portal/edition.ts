@@ -21,7 +21,7 @@ const halvenorsw = { versionSource: 'business' } as const
 
 const differences: Differences<PortalEdition> = {
   drossard: { pushIdInLogin: true, settingsRows: ['isAgencyCheck', 'isShowMakeMeter'] },
-  dudeduvedu: halvenorsw, // the same client under the name of its reading screen
+  dudeduvedu: halvenorsw, // the same utility under the name of its reading screen
   halvenoreg: { versionSource: 'platform' },
   halvenorsw,
   imbrel: { settingsRows: ['isAgencyCheck', 'isShowMakeMeter', 'waterStandard'] },

@@ -12,10 +12,10 @@ interface HomeCard {
   follow(): void
 }
 
-/** The entries wait so long for the cards above them. */
+/** So many ms the tab's entries wait at the most for the cards that stand above them. */
 const PATIENCE = 700
 
-/** A typed reading isn't yet a saved one, and a saved one isn't yet sent: tells it to who is about to go home. */
+/** Readings that were saved and not sent, or typed and not saved: who is about to go home shouldn't forget them. */
 async function waitingReadings(): Promise<HomeCard | undefined> {
   const [{ count }, { length: unsaved }] = await Promise.all([unsentCount('抄表'), allUnsaved()])
   const counts = [count && `本机未上传：抄表 ${count}`, unsaved && `未保存：抄表 ${unsaved}`]

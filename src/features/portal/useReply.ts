@@ -48,7 +48,7 @@ export function useReply<T>(
     })
     const isLeaving = !navigation.current().path // to the login page, if the platform refused him
     if (left || isLeaving) return // an answer for the user who was signed in then
-    // Asking again wouldn't help whom the platform doesn't know.
+    // Whom the platform doesn't know is offered no second try: it wouldn't help.
     if (!body) return void (state.value = isShutOut() ? 'answered' : 'failed')
     // For an empty list some servers write an empty text.
     const isGiven = Array.isArray(initial) ? Array.isArray(body.data) : body.data
@@ -91,7 +91,7 @@ export interface Loaded<T> {
   load(): Promise<void>
 }
 
-/** Nobody sees what was kept for a user who has left. */
+/** What was kept for a user who has signed out is shown to nobody. */
 function readKept<T>(key: string): T | undefined {
   return isTaken() ? storage.get<T>(key) : undefined
 }

@@ -11,7 +11,7 @@ export function logOut(): Promise<void> {
   return navigation.relaunch(LOGIN)
 }
 
-/** A server has refused the login. */
+/** Leads to the login page after a server has refused the login. */
 export function endLogin(): Promise<void> {
   const expired = isTaken() ? 1 : undefined // else nothing has run out
   useUser().runOut()
@@ -22,7 +22,7 @@ export function endLogin(): Promise<void> {
 export const signInAgain = (): Promise<void> =>
   navigation.relaunch(LOGIN, { expired: isTaken() ? 1 : undefined })
 
-/** In the field there may be no network to sign in by, and the day's work lies on the phone. */
+/** Leads back to work without a login: in the field there may be no network, and the day's tasks lie on the phone. */
 export function goOn(): Promise<void> {
   goOnWithoutLogin()
   return navigation.relaunch('/pages/newPages/home/index')

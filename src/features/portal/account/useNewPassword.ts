@@ -42,7 +42,7 @@ export function useNewPassword() {
 
   unifyPlatApi.getAppVersion('PWD_LEVEL').then(
     (setting) => (pwdLevel.value = text(setting.value) || pwdLevel.value),
-    // The usual level stays.
+    // Without an answer the usual level counts.
     ({ message }: RequestFailed) => {
       if (isShutOut()) problem.value = { field: 'oldPwd', text: message }
     },

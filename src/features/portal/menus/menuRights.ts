@@ -4,13 +4,13 @@ import { storage } from '@/platform/storage'
 
 const KEY = 'btnList'
 
-/** Words in the place of a page: what the user may do on the customer's page. */
+/** A menu entry with such a word instead of a page is a right: something the user may do on the customer's page. */
 const words = ['forBusiness', 'searchMeter']
 
 const wordOf = ({ menuUrl }: MenuEntry) => text(menuUrl).split('?')[0]
 const isRight = (entry: MenuEntry) => words.includes(wordOf(entry))
 
-/** Without the rights, and without a tile of which nobody knows what it opens. */
+/** Without the rights, and without entries that have no name. */
 export const shownEntries = (entries: MenuEntry[]) =>
   entries.filter((entry) => text(entry.menuName) && !isRight(entry))
 
@@ -29,5 +29,5 @@ export function storeRights(groups: MenuGroup[]): void {
   storage.set(KEY, JSON.stringify(buttons))
 }
 
-/** The next user gets only his own. */
+/** At a logout: the next user gets only his own. */
 export const forgetRights = () => storage.remove(KEY)

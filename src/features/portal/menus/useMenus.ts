@@ -18,7 +18,7 @@ import { trustAddress } from './trustedAddresses'
 const ENTRIES = 'lastMenuEntries'
 const GROUPS = 'lastMenuGroups'
 
-/** The next user gets only his own. */
+/** At a logout: the next user gets only his own. */
 export function forgetMenus(): void {
   forgetRights()
   storage.remove(ENTRIES)

@@ -8,7 +8,7 @@ import { operate } from './messageAction'
 export function useLastMessage() {
   const last = useReply(() => unifyPlatApi.getLastNews({ terminal: 'APP' }), undefined, {
     everyShow: true,
-    // Without any, an empty record or list may come.
+    // If there is no message, the server may send an empty record or list.
     shown: (message) => (message?.subject || message?.body ? message : undefined),
   })
 

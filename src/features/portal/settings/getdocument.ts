@@ -13,7 +13,7 @@ const NOTHING_LEFT =
 
 let isAsked = false
 
-/** Something wasn't stored for want of room. Work that goes on in the background may find none again and again. */
+/** Something couldn't be stored, as the phone is full. Background work may hit that again and again: asks only once. */
 export async function offerRoom(): Promise<void> {
   if (isAsked) return
   isAsked = true

@@ -18,7 +18,7 @@ export interface Attempt extends Credentials {
   reader?: LoginPayload
   /** The business server didn't name him, and is to be asked again. */
   unnamed?: boolean
-  /** Why not, in its own words. */
+  /** Why the business server didn't name him, in its own words. */
   refusal?: string
   /** The phone holds work of somebody else, and the user agreed to lose it. */
   replacesOther?: boolean

@@ -20,7 +20,7 @@ export const loginRequest = ({ account, password, uuid }: Credentials, clientid:
   timestamp: Date.now(),
 })
 
-/** `postMis` is for readers who have their number. */
+/** Like `postMis`, but for a user who has no staff number yet. */
 export const postLogin = <T>(request: object): Promise<MisReply<T>> =>
   bodyOf(httpUtil.post<MisReply<T>>(`${MIS_BASE}userInfo/login`, request, 'json'))
 
@@ -45,7 +45,7 @@ export async function askBusiness(user: Credentials): Promise<Naming> {
 
 const PATIENCE = 10_000
 
-/** A business server that names nobody keeps nobody out: his number of last time stands in. */
+/** Asks the business server for the user's staff number. If it gives none, that of last time counts. */
 export async function logInAtBusiness(attempt: Attempt): Promise<void> {
   const { reader, refusal } = (await atMost(PATIENCE, askBusiness(attempt))) ?? {}
   attempt.unnamed = !reader
@@ -53,7 +53,7 @@ export async function logInAtBusiness(attempt: Attempt): Promise<void> {
   attempt.reader = reader ?? knownReader(attempt.account)
 }
 
-/** Whom a business server that stands in front of the platform lets in. */
+/** What a business server that stands in front of the platform tells of a login. */
 export interface ForwardedLogin {
   username: string
   userId: string
@@ -75,7 +75,7 @@ export async function logInThroughBusiness(attempt: Attempt): Promise<void> {
   attempt.token = data.token
 }
 
-/** What other readers left on the phone, but for the readings that only it has: those wait for them. */
+/** Tasks of other readers, except those with unsent readings: these wait for their reader. */
 const othersTasks = `copyUser not in (?, '', 'undefined', 'null') and not ${UNSENT}`
 
 export async function askAboutTasks(attempt: Attempt): Promise<void> {

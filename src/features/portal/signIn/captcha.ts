@@ -24,7 +24,7 @@ export async function isCaptchaRight(id: string, verifyCode: string): Promise<bo
   return (await ask({ url: `${base}verification`, data: { id, verifyCode } })) === true
 }
 
-/** Plain in every edition: the key of those that encrypt comes with the login. */
+/** Never encrypted: an edition that encrypts gets its key only with the login. */
 function ask<T>(options: RequestOptions): Promise<T> {
   const header = { Authorization: `Bearer ${storedText('token')}` }
   return bodyOf(httpUtil.request<T>({ header, ...options }, '2'))

@@ -56,13 +56,13 @@ async function postSealed(request: { uuid: string }): Promise<MisReply<LoginRepl
   return { ...reply, data: JSON.parse(httpUtil.decrypt(sealed, settings.loginKey)) as LoginReply }
 }
 
-/** Bills with work that no server has yet: they wait for the one whose they are. */
-// eslint-disable-next-line velmora/whose-bills -- nobody's may go
+/** Bills with unsent work: they stay on the phone until their owner signs in again. */
+// eslint-disable-next-line velmora/whose-bills -- those of all users stay
 const unsentBills = `select billno from tb_sys_data where finished = 1 or uparams <> ''
   union select billno from tb_data_list where finished = 1 and isupload is not 1
   union select billno from pht_record_billno where isupload is not '1'`
 
-/** All else that the phone has of a former user's bills gives way. */
+/** If somebody else signs in than last time, deletes the bills on the phone that have no unsent work. */
 export async function dropOtherBills({ reader }: Attempt): Promise<void> {
   if (storage.get('histryUserno') === reader?.userno) return
   const others = `coalesce(billno, '') not in (select coalesce(billno, '') from (${unsentBills}))`
@@ -72,5 +72,5 @@ export async function dropOtherBills({ reader }: Attempt): Promise<void> {
       sql: `delete from ${table} where ${others}`,
     })),
   ).catch(() => undefined)
-  await atMost(3000, gone) // a database that opens late does it before any page's own statement
+  await atMost(3000, gone) // if the database opens later than that, this still comes before any page's statement
 }

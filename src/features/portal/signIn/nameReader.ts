@@ -11,11 +11,11 @@ const EVERY = 30_000
 
 let giveUp = () => {}
 
-/** What the store keeps of the servers' answers: the business server's numbers, else the platform's. */
+/** The user as the store keeps him: numbers from the business server where it gave any, else from the platform. */
 export function whoSignedIn({ record, reader }: Attempt): LoginPayload {
   if (!record) return reader!
   return {
-    // The platform's id is no reader's number: in its place every download would be refused.
+    // The platform's id can't stand in for the staff number: every download would be refused.
     userno: reader?.userno ?? '',
     username: record.username || reader?.username,
     ltdno: reader?.ltdno || record.ltdno,
@@ -23,7 +23,7 @@ export function whoSignedIn({ record, reader }: Attempt): LoginPayload {
   }
 }
 
-/** What he can do until the business server names him. */
+/** Tells why there is no new staff number, and what the user can do without it. */
 function tellWhy(attempt: Attempt): void {
   const { refusal } = attempt
   const { userno } = whoSignedIn(attempt)
@@ -34,8 +34,8 @@ function tellWhy(attempt: Attempt): void {
 }
 
 /**
- * For who came in although the business server didn't name him: asks it until it answers or he leaves. After a refusal
- * only he himself tries again, since a server may lock whoever fails too often.
+ * For a user who came in although the business server gave no staff number: asks it until it answers or he signs out.
+ * After a refusal the app stops asking, since a server may lock an account that fails too often.
  */
 export function nameReaderLater(attempt: Attempt): void {
   giveUp()

@@ -2,12 +2,12 @@ import { settings } from '@/config/settings'
 import { pushClientId } from '@/platform/push'
 import { storage, storedText } from '@/platform/storage'
 
-/** By what servers reach this phone with messages, as logins tell them. */
+/** The id by which servers send messages to this phone. Each login tells it to them. */
 export const pushId = () => storedText('cid')
 
 let tellServer = () => {}
 
-/** Begins at the app's start, and may take until long after a login. */
+/** Asks for the id when the app starts. It may come long after a login. */
 export async function learnPushId(): Promise<void> {
   const id = await pushClientId(settings.pushKey)
   if (id && id !== pushId()) {

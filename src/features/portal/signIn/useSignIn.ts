@@ -88,7 +88,7 @@ export function useSignIn() {
   })
   const rememberChoice = ref(storage.get('usernoChecked') !== false)
 
-  // Only a request teaches whether the phone's position is on; by the time all is typed, the check knows.
+  // Only a try tells whether the phone's position is switched on. Begun now, it is over when the login checks that.
   if (isAndroid()) getLocation().catch(() => {})
 
   void changeVerify()

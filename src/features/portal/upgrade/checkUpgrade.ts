@@ -33,7 +33,7 @@ async function ask({ content, forced, waiting }: Question): Promise<boolean> {
   return agreed
 }
 
-/** A new version lies on this phone. */
+/** Asks whether to open the new version that lies on the phone already. */
 export async function offerUpgrade(): Promise<void> {
   if (!isAsking && !hasDeclined) await ask({ content: AT_START })
 }

@@ -2,7 +2,7 @@ import { atMost } from '@/common/atMost'
 import { toast, withLoading } from '@/platform/dialogs'
 import { hasNewVersion, newVersionKept, openNewVersion } from '@/platform/serviceWorker'
 
-/** Longer nobody is kept from his work. It goes on loading, and is offered again once it is there. */
+/** After so many ms the user may go on working. The version goes on loading, and is offered again once it is there. */
 const PATIENCE = 60_000
 
 /** Brings the newest version from where this one came, and opens the app anew with it. */

@@ -7,7 +7,7 @@ export type Signature = (url: string) => string
 
 const token = () => storedText('token')
 
-/** Adds to what the address may ask already. */
+/** Appends a query, also to an address that has one already. */
 const asking = (url: string, query: string) => `${url}${url.includes('?') ? '&' : '?'}${query}`
 
 export const asLink: Signature = (url) => asking(url, `platform=app&token=${token()}`)
@@ -29,7 +29,7 @@ export function hostAddress(url: string, sign: Signature): string | undefined {
   return isTrusted(url) ? sign(url) : url
 }
 
-/** In a frame of its own the app would be signed in, and do whatever the rest of the address says. */
+/** The app never opens itself in a frame: it would be signed in there, and do whatever the rest of the address says. */
 function isThisApp({ origin, pathname }: URL): boolean {
   return origin === new URL(absoluteUrl('/')).origin && /^\/+(index(\.html)?)?$/.test(pathname)
 }
