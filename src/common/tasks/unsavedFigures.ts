@@ -1,4 +1,4 @@
-import { draftOf, draftsBeginning, draftUsers } from '@/common/drafts'
+import { draftOf, draftsBeginning, draftUsers, renewDrafts } from '@/common/drafts'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
@@ -83,8 +83,11 @@ export async function unsavedFigures(
 }
 
 /** All that the user has typed and not saved, whatever the reading is for. */
-export const allUnsaved = async (): Promise<Unsaved[]> =>
-  (await Promise.all(readingTables.map((table) => unsavedFigures(table)))).flat()
+export async function allUnsaved(): Promise<Unsaved[]> {
+  const found = (await Promise.all(readingTables.map((table) => unsavedFigures(table)))).flat()
+  renewDrafts(found.map(({ table, row }) => PREFIX + taskKey(table, row)))
+  return found
+}
 
 /** What anybody has typed on this phone and not saved. */
 export const everybodysUnsaved = async (table: ReadingTable): Promise<Unsaved[]> =>
