@@ -2,6 +2,8 @@ import { confirm, toast, withLoading } from '@/platform/dialogs'
 import type { ChangeOutcome } from './outbox'
 import type { NamedRow } from './statements'
 
+export const ON_ITS_WAY = '正在上传，请稍后再放弃'
+
 interface Box {
   title: string
   giveUp(row: NamedRow, options?: { sure: boolean }): Promise<ChangeOutcome>
@@ -28,6 +30,7 @@ export async function askToGiveUpAll(
     if (await ask(`${whose}已发出，但没有收到服务器的答复，可能已经入账。仍要放弃吗？`))
       outcomes.push(...(await giveUp(box, unclear, true)))
   }
+  if (outcomes.includes('running')) toast(ON_ITS_WAY)
   if (outcomes.includes('sent')) toast(`${what}已上传`)
   if (outcomes.includes('colleague')) toast(`${what}属于其他人员，只能由其本人放弃`)
   return outcomes.includes('done')

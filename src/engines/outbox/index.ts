@@ -1,8 +1,8 @@
 /** What waits on the phone for a server: kinds of rows, and rounds that take them there. */
-export { aloneWith, places } from './alone'
+export { aloneWith, isBusy, places } from './alone'
 export { doubtsOf, SEND_AGAIN } from './doubts'
 export { exceptNamed, whole, type PacketAnswer } from './answer'
-export { askToGiveUp, askToGiveUpAll } from './giveUp'
+export { askToGiveUp, askToGiveUpAll, ON_ITS_WAY } from './giveUp'
 export { outbox, type Outbox, type Progress } from './outbox'
 export type { Outgoing } from './outgoing'
 export { awaitedWords, countLeft, leftBehind, withReason } from './leftBehind'

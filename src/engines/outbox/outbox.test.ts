@@ -303,6 +303,18 @@ describe('what changes on its way', () => {
   })
 })
 
+it('what is on its way is not given up, also not after the answer', async () => {
+  await three()
+  let outcome: string | undefined
+  server.mockImplementation(async () => {
+    outcome ??= await together.giveUp({ rowid: 1, name: 'a' })
+    return whole({ code: 500 })
+  })
+  await together.send()
+  expect(outcome).toBe('running')
+  expect(await column('tb_task_hb', 'finished')).toEqual([1, 1, 1])
+})
+
 it('a row without an answer is taken back knowingly, by whichever outbox and after a restart', async () => {
   await three()
   server.mockRejectedValueOnce(lost())

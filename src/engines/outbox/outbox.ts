@@ -1,9 +1,9 @@
 import type { Condition } from '@/common/sqllite_utils/condition'
 import { problemText } from '@/common/problemText'
-import type { TableName } from '@/common/sqllite_utils/schema'
+import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import type { SqlValue } from '@/platform/database'
-import { aloneWith, places } from './alone'
+import { aloneWith, isBusy, places } from './alone'
 import { doubtsOf } from './doubts'
 import type { Column, Outgoing } from './outgoing'
 import type { ListedRow } from './rows'
@@ -25,9 +25,9 @@ const withColleagues = (own: Sent, theirs: Sent): Sent => ({
 
 /**
  * What came of changing a row that waits. `unclear`: it was sent and no answer came, so that only who is `sure` changes
- * it. Nobody changes what is a colleague's.
+ * it. Nobody changes what is a colleague's, or gives up what is on its way.
  */
-export type ChangeOutcome = 'done' | 'sent' | 'unclear' | 'colleague'
+export type ChangeOutcome = 'done' | 'sent' | 'unclear' | 'colleague' | 'running'
 
 /** What waits in a table, as pages and rounds see it. */
 export interface Outbox {
@@ -95,7 +95,7 @@ export function outbox<
   /** Changes a row that waits, or deletes it. While it is on its way this waits for the answer. */
   const change = (
     row: NamedRow,
-    values: object | undefined,
+    becomes: (waiting: TableRow<T>) => object | undefined,
     sure: boolean,
     signal?: AbortSignal,
   ): Promise<ChangeOutcome> =>
@@ -103,11 +103,11 @@ export function outbox<
       if (signal?.aborted) return 'unclear'
       const { whose, ifWaiting } = statementsOf(kind)
       const { sql, values: named } = whose(row)
-      const [waiting] = await selectSql<{ own: number }>(sql, 'smartphone', named)
+      const [waiting] = await selectSql<TableRow<T> & { own: number }>(sql, 'smartphone', named)
       if (!waiting) return 'sent'
       if (!waiting.own) return 'colleague'
       if (doubts.current()(row) && !sure) return 'unclear'
-      await together([ifWaiting(row, values)])
+      await together([ifWaiting(row, becomes(waiting))])
       doubts.settle([row])
       return 'done'
     })
@@ -122,10 +122,19 @@ export function outbox<
       row: NamedRow,
       values: Partial<Record<Column<T>, SqlValue>>,
       { sure = false, signal }: { sure?: boolean; signal?: AbortSignal } = {},
-    ): Promise<ChangeOutcome> => change(row, { ...refusal(null), ...values }, sure, signal),
+    ): Promise<ChangeOutcome> => change(row, () => ({ ...refusal(null), ...values }), sure, signal),
 
-    /** The same for a row that is of no use: what becomes of it is the kind's affair. */
-    giveUp: (row: NamedRow, { sure = false } = {}): Promise<ChangeOutcome> =>
-      change(row, givenUp === 'gone' ? undefined : { ...refusal(null), ...givenUp }, sure),
+    /**
+     * The same for a row that is of no use: what becomes of it is the kind's affair. It waits for no answer, as its user
+     * could correct the row meanwhile.
+     */
+    async giveUp(row: NamedRow, { sure = false } = {}): Promise<ChangeOutcome> {
+      if (isBusy(table, row.rowid)) return 'running'
+      const becomes = (waiting: TableRow<T>) => {
+        const open = typeof givenUp === 'function' ? givenUp(waiting) : givenUp
+        return open === 'gone' ? undefined : { ...refusal(null), ...open }
+      }
+      return change(row, becomes, sure)
+    },
   }
 }

@@ -62,7 +62,7 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   /** What is over with the rows of a packet: doubles of a task, photos that no other packet shall name. */
   also?(taken: Parcel<T, NoInfer<C>, G>[]): Change[]
   /** What a row becomes that its user gives up, since the server will never take it: an open task, or `gone`. */
-  givenUp: 'gone' | Partial<TableRow<T>>
+  givenUp: 'gone' | Partial<TableRow<T>> | ((row: TableRow<T>) => Partial<TableRow<T>>)
   /** What else a refused row holds beside its `refusal`; `gone` when it is of no use any more. */
   refused?(row: Parcel<T, NoInfer<C>, G>, reason: string): Partial<TableRow<T>> | 'gone'
 }

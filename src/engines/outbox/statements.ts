@@ -64,9 +64,9 @@ export function statementsOf<T extends TableName, C extends Column<T>, G extends
       })
     },
 
-    /** Whether a row that waits is the user's. */
+    /** A row that waits, and whether it is the user's. */
     whose: (row: NamedRow): Required<Condition> => ({
-      sql: `select ${own.sql} own from "${table}" where rowid = ? and "${kind.name}" is ? and ${waits.sql}`,
+      sql: `select *, ${own.sql} own from "${table}" where rowid = ? and "${kind.name}" is ? and ${waits.sql}`,
       values: [...own.values, row.rowid, row.name, ...waits.values],
     }),
 

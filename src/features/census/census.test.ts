@@ -179,6 +179,26 @@ it('leaves nothing of a survey that is given up but what was wrong about the cus
   expect(await selectSql('select iname from pht_record')).toEqual([{ iname: 'dial' }])
 })
 
+it("isn't given up while it is on its way, and a correction keeps its photos", async () => {
+  vi.mocked(pickImages).mockResolvedValue([new Blob(['x'])])
+  vi.mocked(uploadPhotos).mockResolvedValue({ statusCode: 200, data: { code: 200 } } as never)
+  let answer = (_: { code: number }) => {}
+  vi.mocked(uploadSurvey).mockImplementation(() => new Promise((resolve) => (answer = resolve)))
+  const { enters, photographs, taps } = await open({ finished: 1, waterStatus: '01' })
+  for (let times = 0; times < 2; times++) await photographs('表情况（必填，至少两张）')
+  const sending = sendSurveys([{ clientId: 'K1' }])
+  await vi.waitFor(() => expect(uploadSurvey).toHaveBeenCalled())
+  const givenUp = giveUpSurvey({ clientId: 'K1', id: 7 })
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('正在上传，请稍后再放弃'))
+  await enters({ 表箱号: 'BX2', 水表行至: '120' })
+  const saving = taps('提交')
+  answer({ code: 500 })
+  await Promise.all([sending, saving])
+  expect(await givenUp).toBe(false)
+  expect(await kept()).toMatchObject({ finished: 1, meterBoxNo: 'BX2' })
+  expect(await selectSql('select count(*) n from pht_record')).toEqual([{ n: 2 }])
+})
+
 it('asks for what is missing, and is done only when all is kept', async () => {
   const { enters, taps, values } = await open({ waterStatus: null })
   const says = async (words: string) => {

@@ -12,7 +12,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn, namedBy, taskKeySql } from '@/common/tasks'
 import type { ListRow } from '@/engines/lists'
-import { refusalOf } from '@/engines/outbox'
+import { isBusy, ON_ITS_WAY, refusalOf } from '@/engines/outbox'
 import type { ReadingTable } from '@/features/reading'
 import { confirm, toast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
@@ -20,6 +20,7 @@ import { openReading } from '../lists/readingPage'
 import { runningPhotos } from '../upload/runningUpload'
 
 interface Photo extends PhotoRecord {
+  rowid: number
   clientName: string | null
   address: string | null
   /** Its reading would be left without any. */
@@ -35,7 +36,7 @@ export function useRefusedPhotos(changed: () => void) {
       and imgtype in (${media.ofReadings.map((type) => `'${type}'`)})`
     const { sql, values } = all(refused, isOwn('userno'))
     const found = await selectSql<Photo>(
-      `select *, (select clientName from tb_task where clientId = pht_record.clientId) clientName,
+      `select rowid, *, (select clientName from tb_task where clientId = pht_record.clientId) clientName,
           (select address from tb_task where clientId = pht_record.clientId) address
         from pht_record where ${sql} order by rowid`,
       'smartphone',
@@ -67,6 +68,7 @@ export function useRefusedPhotos(changed: () => void) {
     if (await isNeededPhoto(photo)) return toast(PHOTO_NEEDED)
     const content = `服务器不接收户号${accountOf(photo)}的这张照片。放弃后将从手机上删除，是否放弃？`
     if (!(await confirm({ title: '提示', content, confirmText: '放弃' }))) return
+    if (isBusy('pht_record', photo.rowid)) return toast(ON_ITS_WAY)
     await deletePhotos([photo])
     changed()
     await load()

@@ -3,7 +3,7 @@ import { uploadOrRefuse } from '@/api/salary'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { OVERTAKEN } from '@/features/reading'
-import { chooseOne, confirm, withLoading } from '@/platform/dialogs'
+import { chooseOne, confirm, toast, withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { noteReadingPeriod } from '../readingPeriod'
@@ -73,6 +73,22 @@ it('shows nobody what was refused only together with others, until it holds up n
   expect(await reasons()).toEqual([undefined, undefined])
   noteReadingPeriod('202702')
   expect(await reasons()).toEqual(['服务器未接收', undefined])
+})
+
+it('gives up nothing that is on its way, be it all with the same reason', async () => {
+  noteReadingPeriod('202702')
+  vi.mocked(chooseOne).mockResolvedValue(1)
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(withLoading).mockImplementation((_, work) => work({ say() {}, close() {} }))
+  const { of, giveUp } = await open()
+  vi.mocked(uploadOrRefuse).mockImplementationOnce(async () => {
+    await giveUp(of('a'))
+    expect(toast).toHaveBeenLastCalledWith('正在上传，请稍后再放弃')
+    return { code: 500, msg: '忙' }
+  })
+  await uploadResults(everyReading)
+  expect(await selectSql('select clientId from tb_task where finished = 0')).toEqual([])
+  expect.assertions(2)
 })
 
 it('a closed month that is refused whole is given up in three rounds at most', async () => {

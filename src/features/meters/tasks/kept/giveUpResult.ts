@@ -1,6 +1,6 @@
 import { askToGiveUp } from '@/engines/outbox'
+import { forgetResult } from './result'
 import { changes, removals } from './taskOutboxes'
-import { forgetResult, undone } from './result'
 import type { KeptTable, KeptTask } from './works'
 
 /** Makes a result a task again that the server will never take. */
@@ -8,11 +8,7 @@ export async function giveUpResult(
   table: KeptTable,
   task: KeptTask & { rowid: number },
 ): Promise<boolean> {
-  const { title, takeBack } = table === 'tb_task_hb' ? changes : removals
-  const results: Parameters<typeof askToGiveUp>[0] = {
-    title,
-    giveUp: (row, options) => takeBack(row, undone(table, task), options),
-  }
+  const results = table === 'tb_task_hb' ? changes : removals
   if (!(await askToGiveUp(results, { rowid: task.rowid, name: task.clientId }))) return false
   await forgetResult(table, task)
   return true

@@ -463,20 +463,23 @@ describe('while a change is on its way', () => {
     expect((await tasks('newMeterNo'))[0]).toEqual({ newMeterNo: kept })
   })
 
-  it('it can only be taken back if the server refuses it', async () => {
-    const [task] = await tasks('*')
-    for (const [code, isBack] of [
-      [200, false],
-      [500, true],
-    ] as const) {
-      await updateSql('update tb_task_hb set isupload = 0')
-      const sending = uploadTasks(changing)
-      await isSent(isBack ? 2 : 1)
-      const back = undoChange(task)
-      answer({ code })
-      expect(await back).toBe(isBack)
-      await sending
-    }
+  it.each([
+    ['upload page', (task: KeptTask) => giveUpResult('tb_task_hb', { ...task, rowid: 1 })],
+    ['older list', (task: KeptTask) => undoChange(task as KeptTask<'tb_task_hb'>)],
+  ])("it isn't given up on the %s, and a correction keeps its photos", async (_, giveUp) => {
+    const { enters, photographs, taps } = await fitter()
+    await enters({ '新表身号：': '5202' })
+    for (const place of ['拆表底度', '新表起度', '表柱']) await photographs(place)
+    const sending = uploadTasks(changing)
+    await isSent(1)
+    const givenUp = giveUp((await tasks('*'))[0])
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledWith(expect.stringMatching('^正在上传，')))
+    const saving = taps('保存')
+    answer({ code: 500 })
+    await Promise.all([sending, saving])
+    expect(await givenUp).toBe(false)
+    expect(await tasks('newMeterNo, finished')).toEqual([{ newMeterNo: '5202', finished: 1 }])
+    expect(await selectSql('select count(*) n from pht_record')).toEqual([{ n: 3 }])
   })
 
   it('a cut line leaves it waiting, and taking it back asks first', async () => {

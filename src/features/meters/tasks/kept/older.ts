@@ -13,15 +13,7 @@ import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import { taskLines } from '../taskLists'
 import { everyonesChanges, everyonesReach } from './taskOutboxes'
-import {
-  belowLast,
-  currentTask,
-  forgetResult,
-  photosOf,
-  photosOnPhone,
-  saving,
-  undone,
-} from './result'
+import { belowLast, currentTask, forgetResult, photosOf, photosOnPhone, saving } from './result'
 import { asOwnWords, remarkSoFar, shownRemark, type KeptTask } from './works'
 
 // The older pages for changing meters: one group of photos, and the same fields whatever was done.
@@ -143,10 +135,10 @@ export async function undoChange(task: Task): Promise<boolean> {
     'smartphone',
     values,
   )
-  const open = undone('tb_task_hb', task)
-  let outcome = row ? await everyonesChanges.takeBack(row, open) : 'sent'
+  let outcome = row ? await everyonesChanges.giveUp(row) : 'sent'
   if (outcome === 'unclear' && (await confirm({ title: '提示', content: UNCLEAR })))
-    outcome = await everyonesChanges.takeBack(row, open, { sure: true })
+    outcome = await everyonesChanges.giveUp(row, { sure: true })
+  if (outcome === 'running') toast('正在上传，请稍后再取消')
   if (outcome === 'sent') toast(TASK_GONE)
   if (outcome === 'colleague') toast(`该表由工号${userNo}更换，只能由其本人取消`)
   if (outcome !== 'done') return false

@@ -6,7 +6,8 @@ import { showTimeYMD1 } from '@/common/util'
 import { outbox, whole } from '@/engines/outbox'
 import { ownReadingsOnly } from '@/config/thisArea'
 import { identity } from '@/http/mis'
-import { nothingDone, ownWords, type KeptTable, type KeptTask } from './works'
+import { undone } from './result'
+import { ownWords, type KeptTable, type KeptTask } from './works'
 
 const change = [
   ...([
@@ -28,7 +29,7 @@ const common = <T extends KeptTable>(table: T) =>
     ...resultsIn(table),
     name: 'clientId',
     singly: 1,
-    givenUp: nothingDone[table],
+    givenUp: (task: KeptTask<T>) => undone(table, task),
     taken: () => ({ uptime: showTimeYMD1() }),
     also: ([task]: Pick<KeptTask, 'id' | 'clientId' | 'oldMeterNo'>[]) => [
       {
