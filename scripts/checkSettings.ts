@@ -3,7 +3,7 @@ import type { AreaConfig } from '../src/config/tenants'
 
 const payment = ['VITE_PAYMENT_WECHAT_URL', 'VITE_PAYMENT_ALIPAY_URL']
 
-/** Stops a build that would reach no server, and ends one by what the deployment should still know. */
+/** Stops a build whose settings would reach no server. A good one warns of sample links on printed notices. */
 export function checkSettings(): Plugin {
   const settings = loadEnv('production', '.', 'VITE_')
   return {

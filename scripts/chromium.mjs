@@ -1,7 +1,7 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { pathToFileURL } from 'node:url'
 
-// The shell draws nothing that nobody sees: it does with two thirds of the work.
+// The headless shell comes first: it draws no window, and needs a third less work.
 const names = [
   'chromium-headless-shell',
   'chromium',

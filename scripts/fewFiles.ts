@@ -20,7 +20,7 @@ export function fewFiles(htmlPages: string[]) {
   return { includeDependenciesRecursively: false, groups: [{ name, debugName: 'opened together' }] }
 }
 
-/** The file of each module. The bundler could put one where it runs too late. */
+/** The file of each module. Left to itself, the bundler may put one where it runs too late. */
 function placesOf([, ...framedPages]: string[], info: Info): Map<string, string> {
   const places = new Map<string, string>()
   const put = (ids: Iterable<string>, placeOf: (id: string) => string) => {
@@ -54,7 +54,7 @@ function placesOf([, ...framedPages]: string[], info: Info): Map<string, string>
   return places
 }
 
-/** Runs a page: whoever uses a part of that one must not start it. */
+/** Whether a module starts a page as soon as it is loaded. It goes into no shared file, or other pages would start it. */
 const isStart = (id: string) => id === app || /\.html($|\?html-proxy)/.test(id)
 
 const isStyle = (id: string) => /\.css$|[?&]type=style&/.test(id)
@@ -67,7 +67,7 @@ const libraryOf = (id: string) =>
 function withImports(starts: string[], info: Info): Set<string> {
   const needed = new Set(starts.map((file) => resolve(file)))
   for (const id of needed) {
-    // Whoever uses one of Vant's controls names the list of all, and with it the styles of that one.
+    // A page imports a control of Vant by the list of all controls, which would bring them all along.
     if (id.endsWith('/vant/es/index.mjs')) continue
     needed.add(id.replace('/style/index.mjs', '/index.mjs'))
     info(id)?.importedIds.forEach((next) => needed.add(next))
@@ -87,7 +87,7 @@ function lateStarts(info: Info): Set<string> {
   return late
 }
 
-/** A page's is the first one that it uses. What else comes late is small, or few want it: it stays by itself. */
+/** The feature that a page belongs to: the first one that it imports. Anything else that comes late stays by itself. */
 function featureOf(start: string, info: Info): string {
   if (!start.includes('/src/pages/')) return basename(start, extname(start))
   for (const id of withImports([start], info)) {

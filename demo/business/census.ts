@@ -73,7 +73,7 @@ router.post(
   ),
 )
 
-/** The phone keeps to itself what the server said, whether somebody read the meter, and what of its place was typed. */
+/** All columns of the phone's table but those that it never sends. */
 const known = Object.keys(tb_task_pc).filter(
   (name) => !['refusal', 'isread', 'foundPlace'].includes(name),
 )

@@ -133,7 +133,7 @@ export class Bills {
     update(bill, { place, handlers, late: false, warned: false })
   }
 
-  /** The user's last decision never was. */
+  /** Takes the user's last decision back. */
   undo(bill: Bill, userno: string): void {
     const last = bill.done.at(-1)
     if (last?.userno !== userno) throw new Refusal('下一节点已处理，不能撤回')

@@ -44,7 +44,7 @@ const meets: Record<string, (row: Row, wanted: string) => boolean> = {
   isOverTime: (row, wanted) => row.是否超时 === wanted,
 }
 
-/** One part of what the filters leave; nothing is an empty text here. */
+/** One page of the bills that pass the filters. Without any, `data` is an empty text. */
 function listed(found: Bill[], { body }: Call, also = (_bill: Bill) => ({})): Reply<BillRows> {
   const wanted = Object.entries(meets).filter(([name]) => body[name])
   const rows = found

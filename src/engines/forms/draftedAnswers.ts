@@ -20,11 +20,11 @@ export function draftedAnswers<V extends object>() {
 
   /** What stands in the form by itself: today's date, the position, what a server or a row told. */
   let given: Texts = {}
-  /** What the user last kept without leaving: an answer that goes back to the given one is a change since then. */
+  /** The answers when the user last saved or sent them and stayed. Going back to a given one is a change since then. */
   let kept: Texts = {}
   /** The user's changes when the form was opened or last kept. */
   let settled = ''
-  /** Photos on record, which no draft has to remember. */
+  /** Fields whose photos a table keeps: no draft has to remember these. */
   let recorded: string[] = []
   let stopKeeping = () => {}
 
@@ -34,7 +34,7 @@ export function draftedAnswers<V extends object>() {
     given = textsOf(form.values)
     kept = { ...given }
     recorded = form.fields.flatMap((field) =>
-      field.kind === 'photos' && field.place.earlier ? [field.name] : [],
+      field.kind === 'photos' && field.album.earlier ? [field.name] : [],
     )
     const left = draft?.answers()
     // The draft of an older form may name a field that is gone, or tell what stands there by itself now.
@@ -54,7 +54,7 @@ export function draftedAnswers<V extends object>() {
     stopKeeping = watch(values, keep, { deep: true })
   }
 
-  /** What the user has changed, and only the form knows. */
+  /** What the user has changed and nothing else has kept yet. */
   function changes(): object {
     const isChanged = ([name, text]: [string, string]) =>
       (text !== given[name] || text !== kept[name]) && !recorded.includes(name)
@@ -78,7 +78,7 @@ export function draftedAnswers<V extends object>() {
     stopKeeping: () => stopKeeping(),
     keep,
 
-    /** What has come by itself meanwhile, for what is still empty. */
+    /** Takes answers that came by themselves into fields that are still empty. */
     fillIn(found: Partial<V>): void {
       const open = Object.entries(found).filter(([name]) => isOpen(values.value, name))
       const filled = Object.fromEntries(open)
@@ -86,7 +86,7 @@ export function draftedAnswers<V extends object>() {
       Object.assign(values.value, filled)
     },
 
-    /** The answers are safe elsewhere. */
+    /** The answers were saved or sent: no draft is needed for them. */
     forget(): void {
       restored.value = false
       kept = textsOf(values.value)

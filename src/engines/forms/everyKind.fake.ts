@@ -1,4 +1,4 @@
-import type { Photo, PhotoPlace } from '@/engines/photos'
+import type { Photo, PhotoAlbum } from '@/engines/photos'
 import { savedPhoto } from '@/engines/photos'
 import { files } from '@/platform/files'
 import { ask, codes, scanned, stay, type Form, type Option } from '.'
@@ -26,10 +26,10 @@ const isDone = ({ way }: Answers) => way?.text === '换新表'
 
 /** A form with every kind of field, for tests. `send` is the server. */
 export function everyKind(send: {
-  photo: NonNullable<PhotoPlace['send']>
+  photo: NonNullable<PhotoAlbum['send']>
   form(answers: object): Promise<string>
 }): Form<Answers> {
-  const place: PhotoPlace = {
+  const album: PhotoAlbum = {
     keep: (image) => savedPhoto(image, 'sample'),
     forget: async ({ path }) => ({ undo: async () => {}, end: () => files.remove(path) }),
     send: send.photo,
@@ -90,13 +90,13 @@ export function everyKind(send: {
       { kind: 'date', name: 'moment', label: '到场时间', time: true },
       { kind: 'phone', name: 'phone', label: '联系电话', maxLength: 11 },
       { kind: 'longText', name: 'address', label: '地址', locked: isDone },
-      { kind: 'photos', name: 'pipe', label: '管线走向照片', place, max: 9, whenFull: 'clear' },
+      { kind: 'photos', name: 'pipe', label: '管线走向照片', album, max: 9, whenFull: 'clear' },
       { kind: 'line', label: '旧表身号', text: () => '400218834', narrow: true, opensCard: true },
       { kind: 'text', name: 'newMeterNo', label: '新表身号', aid: scanned, narrow: true },
       { kind: 'number', name: 'oldTo', label: '拆表底度', narrow: true },
       { kind: 'number', name: 'newTo', label: '新表底度', narrow: true },
-      { kind: 'photos', name: 'dial', label: '拆表底度照片', place, narrow: true, opensCard: true },
-      { kind: 'photos', name: 'post', label: '表柱照片', place, narrow: true, max: 9 },
+      { kind: 'photos', name: 'dial', label: '拆表底度照片', album, narrow: true, opensCard: true },
+      { kind: 'photos', name: 'post', label: '表柱照片', album, narrow: true, max: 9 },
       { kind: 'longText', name: 'remark', label: '备注：', maxLength: 200, opensCard: true },
     ],
     actions: [

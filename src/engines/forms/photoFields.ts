@@ -21,23 +21,23 @@ export function photoFields<V extends object>(values: Ref<V>) {
 
   async function add(field: PhotosField<V>): Promise<void> {
     const photos = () => values.value[field.name] as Photo[]
-    // The record knows better than a draft which photos there are.
-    const earlier = (await field.place.earlier?.()) ?? photos()
+    // Where a table keeps the photos, it knows better than a draft which there are.
+    const earlier = (await field.album.earlier?.()) ?? photos()
     const state = (photo: Photo) => (photo.state === 'sent' ? 'sent' : 'waiting')
     const there = earlier.map((photo) => ({ ...photo, state: state(photo) }))
     Object.assign(values.value, { [field.name]: there })
     const set = photoSet(field, photos, (photo) => field.changed?.(values.value, photo))
     sets.set(field.name, set)
-    if (!field.place.earlier) photos().forEach(set.sendAside)
+    if (!field.album.earlier) photos().forEach(set.sendAside)
   }
 
   return {
     lay,
     set: (name: string) => sets.get(name)!,
     areThere: () => sets.size > 0,
-    /** A large photo takes a moment until it is there. */
+    /** Settles once all photos are stored: a large one takes a moment. */
     kept: async () => void (await Promise.all(all().map((set) => set.kept()))),
-    /** True once a form may name all of them. */
+    /** Whether the form may go out: see `photoSet`. */
     ready: async () => (await Promise.all(all().map((set) => set.ready()))).every(Boolean),
   }
 }

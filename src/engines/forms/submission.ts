@@ -35,7 +35,7 @@ export function submission<V extends object>(form: Submitted<V>) {
   const { values } = answers
   /** One at a time: a second tap must not send twice. */
   const running = shallowRef<Action<V>>()
-  /** Complaints wait until the user thinks that he is done. */
+  /** The button whose checks failed last: no field complains before a button was tapped. */
   const tried = shallowRef<Action<V>>()
 
   /** Who has tapped the button. */
@@ -56,7 +56,7 @@ export function submission<V extends object>(form: Submitted<V>) {
   }
 
   async function passes(action: Action<V>): Promise<boolean> {
-    // A large photo takes a moment until it is there, and isn't missing meanwhile.
+    // Storing a large photo takes a moment, in which it would count as missing.
     await photos.kept()
     for (const each of action.before ?? []) {
       if (!isCheck(each)) {
@@ -71,7 +71,7 @@ export function submission<V extends object>(form: Submitted<V>) {
     return sendsNothing || findsOut || !answers.isUnanswered() || agrees(askAgain)
   }
 
-  /** Gives what its user hears then, or nothing if it didn't go out. */
+  /** Resolves with the words for the user, or with nothing if the form didn't go out. */
   async function deliver(action: Action<V>): Promise<string | undefined> {
     if (!action.sendsNothing && !(await photos.ready())) {
       tell('有图片未上传成功，请重试或删除')

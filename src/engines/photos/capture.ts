@@ -72,7 +72,7 @@ export async function afterCompress(
   const { clientId, task: asked } = photographed(table, row)
   let photo: PhotoRecord
   try {
-    // Who hands over only what stands on the photo means the customer's task.
+    // Some callers give only the texts for the watermark: then the photo belongs to the customer's own task.
     const found = await findPhotoTask(clientId, table, asked)
     photo = await recordPhoto(name, { clientId, task: found?.task, kind: 'zc', table })
   } catch (error) {

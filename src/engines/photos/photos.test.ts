@@ -32,7 +32,7 @@ const words = () => vi.mocked(toast).mock.calls.map(([text]) => text)
 
 function start(settings: Partial<PhotoSettings> = {}, photos: Photo[] = []) {
   const list = reactive(photos)
-  return { list, ...photoSet({ place: workflowPhotos('B7'), ...settings }, () => list) }
+  return { list, ...photoSet({ album: workflowPhotos('B7'), ...settings }, () => list) }
 }
 
 beforeEach(() => {
@@ -119,9 +119,9 @@ it("a bill's photos wait on the phone, each for its own user, and hold up no for
   await useMemoryDatabase()
   await createTable(createStatement('pht_record_billno'))
   const rows = () => selectSql('select cardno, isupload, fileid from pht_record_billno')
-  const place = billPhotos({ billno: 'B7', household: 'K1', owner: '王芳' })
+  const album = billPhotos({ billno: 'B7', household: 'K1', owner: '王芳' })
 
-  const { list, add, ready, send, remove } = start({ place })
+  const { list, add, ready, send, remove } = start({ album })
   picks(2)
   answers({}, taken('F2'))
   await add()
@@ -132,12 +132,12 @@ it("a bill's photos wait on the phone, each for its own user, and hold up no for
     { cardno: 'K1', isupload: '0', fileid: null },
     { cardno: 'K1', isupload: '1', fileid: 'F2' },
   ])
-  expect(await place.earlier!()).toMatchObject([
+  expect(await album.earlier!()).toMatchObject([
     { state: 'waiting' },
     { name: 'F2', state: 'sent' },
   ])
   storage.set('userno', '1002')
-  expect(await place.earlier!()).toEqual([])
+  expect(await album.earlier!()).toEqual([])
   storage.set('userno', '1001')
 
   answers(taken('F1'))

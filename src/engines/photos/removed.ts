@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import type { Removal } from '@/common/photos'
 import { toast } from '@/platform/dialogs'
 
-/** Long enough to see what a wet finger has done. */
+/** So many ms a deleted photo can come back: long enough to see what a wet finger has done. */
 const LASTS = 5000
 
 interface Removed<T> {
@@ -26,7 +26,7 @@ export function removedPhotos<T>(putBack: (photo: T, at: number) => void) {
     const leave = () => (removed.value = removed.value.filter((each) => each !== entry))
     const timer = setTimeout(() => {
       leave()
-      // A file that stays costs room, but nobody misses it.
+      // If the file can't be deleted, it only costs room.
       end().catch(() => {})
     }, LASTS)
     let isComingBack = false

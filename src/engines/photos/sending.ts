@@ -25,7 +25,7 @@ interface Details extends Pick<PhotoUpload, 'clientId' | 'fileType'> {
   unknown?: '' | '100'
 }
 
-/** A large one takes a moment, in which somebody else may sign in. */
+/** Reading a large file takes a moment. If somebody else signs in meanwhile, it doesn't go out. */
 async function readFile(path: string | null): Promise<Blob | undefined> {
   const startedBy = sender()
   const file = await files.read(text(path))
@@ -68,7 +68,7 @@ const waitingPhotos = ({ unknown = '', ...details }: Details) =>
 
 /**
  * Photos, voice notes and videos on record that wait for the business server. Each travels by itself, so one that is
- * large or refused holds up no other. Those left behind bear the accounts of their customers.
+ * large or refused holds up no other. Those that stay behind are named by their customers' account numbers.
  */
 export function photoOutbox(details: Details = {}): Outbox {
   const { title, send } = waitingPhotos(details)
@@ -90,8 +90,8 @@ export function photoOutbox(details: Details = {}): Outbox {
 export const SENDING_PHOTOS = '图片上传中，请稍等'
 
 /**
- * Tells how many photos stayed behind and, unless the line broke, whose they are and why. A colleague's may wait for him.
- * False when none did.
+ * Tells how many photos stayed behind and, unless the line broke, whose they are and why. A colleague's wait until he
+ * sends them. False when none stayed behind.
  */
 export function tellPhotosLeft({ left, awaited, stop, message }: Sent): boolean {
   const theirs = awaited.length ? `有照片${onlyFrom(awaited.join('、'))}` : ''
@@ -116,7 +116,7 @@ export function tellPhotosLeft({ left, awaited, stop, message }: Sent): boolean 
 export async function sendFile(path: string): Promise<string | undefined> {
   const { left, stop, message } = await photoOutbox().send({ sql: 'ipath = ?', values: [path] })
   if (left.length || stop) return left[0]?.reason || message
-  // A colleague's may wait for him.
+  // A colleague's photo waits until he sends it.
   const [waiting] = await listPhotos({ path, sent: false, imgtypes: media.all })
   return waiting && onlyFrom(text(waiting.userno))
 }
@@ -128,7 +128,7 @@ export async function sendPhoto(
 ): Promise<boolean | undefined> {
   if (!sendsByItself()) return undefined
   await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
-  // Another run may have sent it, and a colleague's may wait for him.
+  // Another run may have sent it, and a colleague's photo waits until he sends it.
   return (await listPhotos({ path: text(ipath), sent: true, imgtypes: media.all })).length > 0
 }
 

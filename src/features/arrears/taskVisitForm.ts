@@ -149,7 +149,7 @@ export function taskVisitForm(task: Task): Form<Visit> {
         label: '照片：',
         perPick: 1,
         keeps: locked() ? Infinity : 0,
-        place: recordedPhotos({ ...photographed('tb_task_ck', task), kind: 'levyF' }),
+        album: recordedPhotos({ ...photographed('tb_task_ck', task), kind: 'levyF' }),
       },
     ],
     actions: locked()

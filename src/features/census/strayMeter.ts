@@ -39,7 +39,7 @@ export function strayMeter(): Form<StrayMeter> {
   }
   const photos = {
     kind: 'photos' as const,
-    place: businessPhotos(),
+    album: businessPhotos(),
     perPick: 3,
     max: 9,
     whenFull: 'clear and pick' as const,

@@ -35,7 +35,7 @@ const choice = (
 const photos = (task: Task, kind: 'pc1' | 'pc2') => ({
   kind: 'photos' as const,
   // A survey that is done already names its new photos, too.
-  place: recordedPhotos({
+  album: recordedPhotos({
     ...photographed('tb_task_pc', task),
     kind,
     account: null,

@@ -83,7 +83,7 @@ export function inspectorsReport(): Form<InspectorsReport> {
         label: '上传图片：',
         source: 'camera',
         max: 9,
-        place: businessPhotos(clientId),
+        album: businessPhotos(clientId),
       },
     ],
     actions: [

@@ -13,7 +13,7 @@ import {
   type Field,
   type Option,
 } from '@/engines/forms'
-import { billPhotos, workflowPhotos, type Photo, type PhotoPlace } from '@/engines/photos'
+import { billPhotos, workflowPhotos, type Photo, type PhotoAlbum } from '@/engines/photos'
 import { thisArea } from '@/config/thisArea'
 import { storedText } from '@/platform/storage'
 import { workflowEdition } from './edition'
@@ -68,7 +68,7 @@ const LONGEST = 100
 function photosOf(
   column: FormColumn,
   { billno, owner }: { billno: string; owner?: string },
-): PhotoPlace {
+): PhotoAlbum {
   // Where an address was typed in, it counts for the bills, not for the pictures of their online form.
   if (!thisArea.isShowAgency || !billno) return workflowPhotos(thisArea.URL_BASE)
   const kept = billPhotos({ billno, column: column.columncode, owner })
@@ -116,7 +116,7 @@ export function fieldOf(
     }
     case 'photo':
     case 'file':
-      return { ...common, kind: 'photos', place: photosOf(column, bill), max: 9 }
+      return { ...common, kind: 'photos', album: photosOf(column, bill), max: 9 }
     case 'textarea':
       return {
         ...common,

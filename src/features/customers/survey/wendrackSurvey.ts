@@ -121,7 +121,7 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
         name: 'photoAddr',
         label: '照片：',
         source: 'camera',
-        place: businessPhotos(text(customer.clientId)),
+        album: businessPhotos(text(customer.clientId)),
       },
     ],
     actions: [

@@ -47,7 +47,7 @@ export async function freeVisitForm(query: {
         label: '上传图片：',
         max: 9,
         whenFull: 'clear and pick',
-        place: businessPhotos(text(clientId)),
+        album: businessPhotos(text(clientId)),
       },
     ],
     actions: [

@@ -39,7 +39,7 @@ const photosOnPhone = (household: HouseholdRecord, billno: string) =>
 const verdict = (household: HouseholdRecord): Record<string, string> =>
   flag(household.验收结果) ? { 验收结果: '未通过', 验收备注: text(household.验收备注) } : {}
 
-const newMeter = (household: HouseholdRecord): Omit<Manner, 'place' | 'take'> => ({
+const newMeter = (household: HouseholdRecord): Omit<Manner, 'album' | 'take'> => ({
   name: 'new meter',
   told: verdict(household),
   first: {
@@ -91,7 +91,7 @@ export function newMeterOnline(household: HouseholdRecord): Manner {
   const built = builder(household)
   return {
     ...newMeter(household),
-    place: workflowPhotos(),
+    album: workflowPhotos(),
     async take(record) {
       const send = thisArea.encryptino ? updateProjectDataNew : updateProjectData
       return text((await recordAtOnce(household, await built(record), send)).msg)
@@ -104,7 +104,7 @@ export function newMeterOffline(household: HouseholdRecord, { billno }: BillKey)
   const built = builder(household)
   return {
     ...newMeter(household),
-    place: photosOnPhone(household, billno),
+    album: photosOnPhone(household, billno),
     async take(record) {
       await keepHousehold(billno, household, await built(record))
       return KEPT
@@ -127,7 +127,7 @@ export const correction = (household: HouseholdRecord): Manner => ({
     { at: 'newdegree', text: '请添加新表起度' },
     { at: 'photos', text: '请先拍照' },
   ],
-  place: workflowPhotos(undefined, '100'),
+  album: workflowPhotos(undefined, '100'),
   photosLabel: '施工图片',
   button: '修改提交',
   question: '是否提交修改数据',
@@ -155,7 +155,7 @@ export const specialTreatment = (household: HouseholdRecord): Manner => ({
   },
   told: { 单据编号: text(household.单据编号), 业务类型: text(household.业务类型) },
   needs: [],
-  place: workflowPhotos(undefined, '100'),
+  album: workflowPhotos(undefined, '100'),
   button: '提交数据',
   async take(record) {
     const told = await toEngine({
@@ -199,7 +199,7 @@ export function correctionOffline(household: HouseholdRecord, row: BuiltHousehol
       { at: 'model', text: '请添加水表型号' },
       { at: 'metertype', text: '请添加水表类型' },
     ],
-    place: photosOnPhone(household, text(row.billno)),
+    album: photosOnPhone(household, text(row.billno)),
     keeps: 1,
     resets: true,
     button: '保存',

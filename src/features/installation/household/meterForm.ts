@@ -15,7 +15,7 @@ import {
   type Form,
   type Option,
 } from '@/engines/forms'
-import type { Photo, PhotoPlace } from '@/engines/photos'
+import type { Photo, PhotoAlbum } from '@/engines/photos'
 import { householdKey } from '@/features/workflow'
 import { storedText } from '@/platform/storage'
 
@@ -45,7 +45,7 @@ export interface Manner {
   /** What is only to be read, by its label. */
   told?: Record<string, string>
   needs: Check<Recorded>[]
-  place: PhotoPlace
+  album: PhotoAlbum
   photosLabel?: string
   perPick?: number
   /** So many photos stay with what was built. */
@@ -129,7 +129,7 @@ export function meterForm(
   bill: BillKey,
   manner: Manner,
 ): Form<Recorded> {
-  const { name, first, told = {}, needs, place, perPick, keeps, take, after } = manner
+  const { name, first, told = {}, needs, album, perPick, keeps, take, after } = manner
   const { photosLabel = '图片', button, question, resets } = manner
   const lines = Object.entries(told).filter(([, value]) => value)
   return {
@@ -143,7 +143,7 @@ export function meterForm(
         kind: 'photos',
         name: 'photos',
         label: photosLabel,
-        place,
+        album,
         perPick,
         keeps,
         max: 9,

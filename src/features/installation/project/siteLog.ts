@@ -62,7 +62,7 @@ export function siteLog(query: BillQuery): Form<SiteLog> {
         kind: 'photos',
         name: 'photos',
         label: '图片',
-        place: workflowPhotos(),
+        album: workflowPhotos(),
         max: 9,
         whenFull: 'clear and pick',
         sends: 'with the form',

@@ -93,7 +93,7 @@ export function stopReport(): Form<Stop> | undefined {
         name: 'meterPhotoAddr',
         label: '图片：',
         marked: true,
-        place: businessPhotos(null, URL_BASE),
+        album: businessPhotos(null, URL_BASE),
         max: 9,
         whenFull: 'clear and pick',
       },

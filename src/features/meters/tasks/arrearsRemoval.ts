@@ -77,7 +77,7 @@ export function arrearsRemoval(): Form<Removal> | undefined {
         kind: 'photos',
         name: 'photoFile',
         label: '上传图片：',
-        place: businessPhotos(text(clientId)),
+        album: businessPhotos(text(clientId)),
         max: 9,
         whenFull: 'clear and pick',
         opensCard: true,

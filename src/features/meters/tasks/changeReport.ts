@@ -58,7 +58,7 @@ export function changeReport(): Form<Report> | undefined {
         kind: 'photos',
         name: 'photoFile',
         label: '施工图片：',
-        place: businessPhotos(text(clientId)),
+        album: businessPhotos(text(clientId)),
         perPick: 1,
         ...edition.photos,
         opensCard: true,

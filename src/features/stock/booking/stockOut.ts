@@ -116,7 +116,7 @@ export async function stockOut(): Promise<Form<StockOut>> {
       { kind: 'line', label: '出库数量', text: ({ meters }) => String(meters.length) },
       { kind: 'choices', name: 'meterUsage', label: '水表用途', options: () => uses },
       { kind: 'longText', name: 'remark', label: '备注', maxLength: 200 },
-      { kind: 'photos', name: 'fileList', label: '附件', place: attachments, max: 10 },
+      { kind: 'photos', name: 'fileList', label: '附件', album: attachments, max: 10 },
     ],
     actions: [
       {

@@ -34,7 +34,7 @@ const remarkAndPhotos = (clientId: unknown) =>
       kind: 'photos',
       name: 'filename',
       label: '上传图片：',
-      place: businessPhotos(text(clientId)),
+      album: businessPhotos(text(clientId)),
       max: 9,
       whenFull: 'clear and pick',
     },

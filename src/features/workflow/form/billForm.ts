@@ -206,7 +206,7 @@ const pictures = {
   kind: 'photos' as const,
   name: PHOTOS,
   label: '图片',
-  place: workflowPhotos(thisArea.URL_BASE),
+  album: workflowPhotos(thisArea.URL_BASE),
   max: 9,
 }
 

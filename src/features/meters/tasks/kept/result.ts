@@ -43,7 +43,7 @@ export async function currentTask<T extends KeptTable>(table: T): Promise<KeptTa
 export const photosOf = (table: KeptTable, task: KeptTask, kind: PhotoKind) =>
   ({
     kind: 'photos',
-    place: recordedPhotos({ ...photographed(table, task), account: text(task.clientId), kind }),
+    album: recordedPhotos({ ...photographed(table, task), account: text(task.clientId), kind }),
     max: 9,
     whenFull: 'clear',
     // A saved result was checked for a photo of each of these places: the last one can't be deleted.
