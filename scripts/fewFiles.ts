@@ -54,7 +54,7 @@ function placesOf([, ...framedPages]: string[], info: Info): Map<string, string>
   return places
 }
 
-/** Whether a module starts a page as soon as it is loaded. It goes into no shared file, or other pages would start it. */
+/** Whether a module starts a page as soon as it is loaded. In a shared file it would start with other pages, too. */
 const isStart = (id: string) => id === app || /\.html($|\?html-proxy)/.test(id)
 
 const isStyle = (id: string) => /\.css$|[?&]type=style&/.test(id)

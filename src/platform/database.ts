@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { counted } from './atRest'
 import type { Affected, BoundCheck, BoundRows, BoundStatement, Tables } from './database/engine'
-import { DatabaseError, FORBIDDEN, type Failure } from './database/DatabaseError'
+import { DatabaseError, FORBIDDEN, type Failure } from './DatabaseError'
 import type { DatabaseState } from './database/line'
 import { lookForRoom } from './phoneFull'
 import { linkToWorker, type Engine, type Link } from './database/link'

@@ -1,4 +1,4 @@
-import { DatabaseError } from './database/DatabaseError'
+import { DatabaseError } from './DatabaseError'
 
 const FULL = 13
 const DISK = 10

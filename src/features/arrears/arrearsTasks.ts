@@ -2,7 +2,7 @@ import { IconReceipt } from '@tabler/icons-vue'
 import { getReminderFeeDetail, type OwedPeriod } from '@/api/arrears'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { number, text } from '@/common/stored'
-import { filledByDownload } from '@/common/taskDownloads'
+import { filledByDownload } from '@/common/offeredDownloads'
 import {
   answerOf,
   fromGroups,

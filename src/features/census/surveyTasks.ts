@@ -1,7 +1,7 @@
 import type { SurveyPlace } from '@/api/census'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
-import { filledByDownload } from '@/common/taskDownloads'
+import { filledByDownload } from '@/common/offeredDownloads'
 import { fromGroups, fromTable, type Group, type List, type ListRow } from '@/engines/lists'
 import { uploadTags } from '@/features/tasks'
 import { originTags, stateTags, surveyCard } from './surveyCard'

@@ -1,5 +1,5 @@
 import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import { FORBIDDEN, type Failure } from './DatabaseError'
+import { FORBIDDEN, type Failure } from '../DatabaseError'
 import { createValues, type SqlValue } from './values'
 
 export interface Affected {

@@ -1,4 +1,4 @@
-import type { Failure } from './DatabaseError'
+import type { Failure } from '../DatabaseError'
 import type { Statements } from './engine'
 import { lineUp, type DatabaseState, type Place } from './line'
 

@@ -1,6 +1,6 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { createEngine, fileSettings } from './engine'
-import type { Failure } from './DatabaseError'
+import type { Failure } from '../DatabaseError'
 import type { DatabaseState, Place } from './line'
 import type { Call, Engine, Message } from './link'
 import { FILE, FOLDER, LOCK } from './place'

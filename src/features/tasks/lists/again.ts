@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { text } from '@/common/stored'
-import { filledByDownload, type OtherDownload } from '@/common/taskDownloads'
+import { filledByDownload, type OtherDownload } from '@/common/offeredDownloads'
 import {
   fromGroups,
   fromTable,

@@ -10,7 +10,7 @@ import { uploadTags } from '@/features/tasks'
 import { confirmAtLeft, toast } from '@/platform/dialogs'
 import { taskPage } from '../hub'
 import { taskLines } from '../taskLists'
-import { refreshTasks } from './taskDownloads'
+import { refreshTasks } from './workDownloads'
 import { changing, dismantling, type KeptTable, type Work } from './works'
 
 const orders = [

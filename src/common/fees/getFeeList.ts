@@ -10,9 +10,9 @@ import {
   type PriceRow,
   type QuotaRow,
   type ShareRow,
-} from './fee'
+} from './estimateFee'
 
-export type { BlendItem, feeEstimate } from './fee'
+export type { BlendItem, feeEstimate } from './estimateFee'
 
 /**
  * Estimates the fee of a customer's usage from the fee parameters that are on the phone. Of a customer with several

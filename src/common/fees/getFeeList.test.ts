@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import * as sqlutil from '@/common/sqllite_utils/sqlutil'
 import { createStatement } from '@/common/sqllite_utils/schema'
 import { useMemoryDatabase } from '@/platform/database.memory'
-import { showTimeYMD1 } from './dates'
+import { showTimeYMD1 } from '@/common/util/dates'
 import { getFeeList } from './getFeeList'
 
 beforeEach(async () => {

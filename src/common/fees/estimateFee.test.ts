@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { estimateFee, type FeeParameters, type FeeTask } from './fee'
+import { estimateFee, type FeeParameters, type FeeTask } from './estimateFee'
 
 const today = new Date(2025, 0, 5)
 const task: FeeTask = {

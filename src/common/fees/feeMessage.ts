@@ -3,7 +3,7 @@ import type { SqlValue } from '@/platform/database'
 import { toast } from '@/platform/dialogs'
 import { composeSms } from '@/platform/phone'
 import { storedText } from '@/platform/storage'
-import { flag, text } from './stored'
+import { flag, text } from '@/common/stored'
 
 type Column =
   | 'mobileNo'
