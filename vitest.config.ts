@@ -7,7 +7,7 @@ const unitTests: ViteUserConfig = {
     environment: 'node',
     include: ['{src,demo,scripts}/**/*.test.ts'],
     // The first test of a file may wait for a busy machine to read all that it imports.
-    testTimeout: process.env.HISTORIES ? 0 : 30_000,
+    testTimeout: 30_000,
     // What the app writes to its log matters only where something went wrong.
     silent: 'passed-only',
     // Vant's modules import their styles, which Node itself can't load.
