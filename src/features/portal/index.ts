@@ -1,6 +1,6 @@
 /**
- * What the portal offers to the start of the app and to other rooms. Its pages take their parts from
- * the files themselves, so that the first page brings along only what it shows.
+ * What the portal offers to the start of the app. Its pages take their parts from the files themselves, so that the
+ * first one brings along only what it shows.
  */
 export { endLogin } from './account/logOut'
 export { openOutside } from './menus/menuRouter'
