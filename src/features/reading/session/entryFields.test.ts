@@ -326,6 +326,13 @@ describe('a number that was typed and left', () => {
     expect(hand.server).not.toHaveBeenCalled()
   })
 
+  test('is nothing new where it is the saved one', async () => {
+    await change('A1', `finished = 1, thisTO = '110', byyl = 10`)
+    ;(await open(copyMeterDetail, phone())).entry.checkNumber('110')
+    const { state, entry } = await open(copyMeterDetail, phone())
+    expect([state.thisTO, entry.unsavedNote]).toEqual(['110', ''])
+  })
+
   test.each(['tb_task_fh', 'tb_task_fc'] as const)('waits for a task of %s, too', async (table) => {
     const tasks = ['7', '8'].map((extendId) => ({ ...first, extendId }))
     await insertSql(table, Object.keys(tasks[0]).join(), tasks)

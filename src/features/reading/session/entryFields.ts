@@ -204,11 +204,10 @@ export class EntryFields {
   /** What stands in the field isn't what would be sent. */
   get isUnsaved(): boolean {
     const { thisTO, cameBack, item } = this.state
+    if (flag(item.isupload)) return false
+    if (!flag(item.finished)) return cameBack
     const isEmpty = thisTO === '' && !this.kit.profile.entry.startsWithStored
-    if (isEmpty || flag(item.isupload)) return false
-    return (
-      cameBack || (flag(item.finished) && typedNumber(thisTO) !== typedNumber(text(item.thisTO)))
-    )
+    return !isEmpty && typedNumber(thisTO) !== typedNumber(text(item.thisTO))
   }
 
   /** Tells what would be sent instead of what stands in the fields; '' where that is the same. */
