@@ -247,7 +247,7 @@ async function aDay(tell: (line: string) => void) {
         return what
       },
       async walks(pick) {
-        void page.walk[pick(['right', 'left'] as const)]()
+        void page.walk[pick(['goRight', 'goLeft'] as const)]()
         await quiet(1)
         return `to ${whom()}`
       },

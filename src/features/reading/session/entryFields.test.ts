@@ -231,7 +231,7 @@ describe('a saved reading that the screen shows as it is', () => {
       session.entry.checkNumber('112')
       expect(session.entry).toMatchObject({ locked: true, unsavedNote: '' })
       expect(session.state.usedWater ?? 10).toBe(10)
-      await session.walk.right()
+      await session.walk.goRight()
       expect(session.state.item?.clientId).not.toBe('A1')
       expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '111' }])
     },
@@ -300,7 +300,7 @@ describe('a number that was typed and left', () => {
   }
 
   test.each<[string, (session: ReadingSession) => Promise<void>, string]>([
-    ['an arrow', (session) => session.walk.right(), ''],
+    ['an arrow', (session) => session.walk.goRight(), ''],
     ['a swipe', (session) => session.walk.swipe('forward', 200), ''],
     ['the save key', (session) => session.saveCopyMeter(), '110'],
   ])('comes back unsaved, and %s leaves it %s', async (_, act, saved) => {

@@ -21,8 +21,8 @@ test.each([
 test('two quick taps on an arrow save the reading and stop at the next customer', async () => {
   const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
   session.entry.checkNumber('110')
-  await session.walk.right()
-  await session.walk.right()
+  await session.walk.goRight()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A2')
 })
 
@@ -47,18 +47,18 @@ test('an arrow passes over the customer whom the save key has just brought up', 
   const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
   session.entry.checkNumber('110')
   await session.saveCopyMeter()
-  await session.walk.right()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A3')
 })
 
 test('the arrows go on when the phone puts its clock back after a save', async () => {
   const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
   session.entry.checkNumber('110')
-  await session.walk.right()
+  await session.walk.goRight()
   vi.useFakeTimers({ now: Date.now() - 3_600_000, toFake: ['Date'] })
   const later = performance.now() + 2000
   vi.spyOn(performance, 'now').mockReturnValue(later)
-  await session.walk.right()
+  await session.walk.goRight()
   vi.useRealTimers()
   vi.restoreAllMocks()
   expect(session.state.item?.clientId).toBe('A3')
@@ -67,9 +67,9 @@ test('the arrows go on when the phone puts its clock back after a save', async (
 test('an arrow saves a typed reading, and walks on once it is saved', async () => {
   const session = await open(copyMeterDetail, phone())
   session.entry.checkNumber('110')
-  await session.walk.right()
+  await session.walk.goRight()
   expect(session.state.item).toMatchObject({ clientId: 'A1', finished: 1 })
-  await session.walk.right()
+  await session.walk.goRight()
   expect(session.state.item?.clientId).toBe('A2')
 })
 

@@ -36,27 +36,25 @@ export class Walking {
   }
 
   goLeft(): Promise<void> {
-    return this.turn('back')
+    return this.arrow('back')
   }
 
   goRight(): Promise<void> {
-    return this.turn('forward')
+    return this.arrow('forward')
+  }
+
+  /** On some screens it saves a typed reading instead of leaving it behind. */
+  private arrow(direction: Direction): Promise<void> {
+    const { profile, task } = this.page
+    const saves = profile.walk.savesTyped && task?.entry.justTyped && !this.save
+    return saves ? this.saveByArrow() : this.turn(direction)
   }
 
   /** An arrow that is tapped while a reading is saved waits for that; of two impatient taps the second counts. */
-  async turn(direction: Direction): Promise<void> {
+  private async turn(direction: Direction): Promise<void> {
     const { task } = this.page
     if (!this.save) await this.page.alone(() => this.walk(direction))
     else if (!task?.hasJustCome) this.save.then = { direction, from: task }
-  }
-
-  /** The arrow keys, where a typed reading is saved instead of left behind. */
-  left(): Promise<void> {
-    return this.savesTyped ? this.saveByArrow() : this.goLeft()
-  }
-
-  right(): Promise<void> {
-    return this.savesTyped ? this.saveByArrow() : this.goRight()
   }
 
   private async saveByArrow(): Promise<void> {
@@ -71,12 +69,7 @@ export class Walking {
     if (!swipe || ms <= (swipe.longerThan ?? 0) || ms >= (swipe.shorterThan ?? Infinity)) return
     if (swipe.savesTyped && task?.entry.justTyped) return this.saveByArrow()
     if (swipe.setting && !services.setting(swipe.setting)) return
-    await (direction === 'back' ? this.left() : this.right())
-  }
-
-  private get savesTyped(): boolean {
-    const { profile, task } = this.page
-    return Boolean(profile.walk.savesTyped && task?.entry.justTyped && !this.save)
+    await this.arrow(direction)
   }
 
   private async walk(direction: Direction): Promise<void> {
