@@ -261,7 +261,7 @@ async function aDay(tell: (line: string) => void) {
       },
     }),
     trouble: steps({
-      'writes a remark'() {
+      'writes a memo'() {
         page.entry.typeMemo(newFigure(whom()))
         return `for ${whom()}`
       },

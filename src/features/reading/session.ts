@@ -82,7 +82,7 @@ export class ReadingSession implements OpenPage {
     this.state.codes = codes
     this.state.missing = !row
     if (!row) return
-    this.show(row, this.profile.memo.opened).isFirst = true
+    this.show(row, this.profile.memo.opened)
     this.book.load(row.sheetNo).catch(() => {})
   }
 
@@ -118,7 +118,7 @@ export class ReadingSession implements OpenPage {
     await this.pass(this.profile.welcome)
   }
 
-  private show(row: TaskRow, memo: MemoStart): OpenTask {
+  private show(row: TaskRow, memo: MemoStart): void {
     let task = this.tasks.find((each) => each.is(row))
     if (!task) {
       task = new OpenTask(this, row, this.tasks.length === 0)
@@ -129,7 +129,6 @@ export class ReadingSession implements OpenPage {
     this.onScreen.value = task
     // Views read the customer on screen through the page's state.
     Object.assign(this.state, toRefs(task.state))
-    return task
   }
 
   /** Shows the customer as stored. What was typed is settled, so the arrows walk on from here. */

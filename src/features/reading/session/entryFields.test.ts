@@ -204,7 +204,7 @@ describe('a saved reading that the screen shows as it is', () => {
     expect(await unsavedFigures('tb_task')).toEqual([])
   })
 
-  test('stays open at the end of the book, with a remark that is added to it', async () => {
+  test('stays open at the end of the book, with a memo that is added to it', async () => {
     for (const each of ['A2', 'A3', 'A4']) await change(each, 'finished = 1')
     ;(await open(lantero, phone())).entry.checkNumber('110')
     const session = await open(lantero, phone({ isAutoCopyMeter: true }))

@@ -34,6 +34,21 @@ export class EntryFields {
   /** Fills the fields for a customer who comes on screen: as stored, or as he was left. */
   begin(row: TaskRow, memo: MemoStart): void {
     const { state } = this
+    const draft = unsaved(this.kit, row)
+    if (isSent(row)) draft.forget()
+    const typed = draft.entry()
+    this.cameWith = this.storedEntry(row, memo)
+    state.item = readable(row, this.kit.codes)
+    state.staysOpen = this.isCorrected(row)
+    // A reading that stands as it is can still get a memo.
+    const { memoInfo = this.cameWith.memoInfo } = typed
+    Object.assign(state, this.cameWith, this.locked ? { memoInfo } : typed)
+    state.cameBack = !this.locked && Boolean(typed.thisTO)
+    state.isGiven = typed.thisTO === undefined || draft.wasSaved()
+    this.calculate()
+  }
+
+  private storedEntry(row: TaskRow, memo: MemoStart): Entry {
     const { profile, codes } = this.kit
     const stored = profile.entry.startsWithStored && {
       thisTO: text(row.thisTO),
@@ -45,24 +60,13 @@ export class EntryFields {
       extrateFee: text(row.extrateFee),
     }
     const memoInfo = memoOf(row, memo)
-    this.cameWith = {
+    return {
       ...emptyEntry(),
       ...stored,
       ...added,
       memoInfo: profile.memo.clean?.(memoInfo) ?? memoInfo,
       checkManner: codeOf(spellOut(row.checkManner, codes.checkManner)),
     }
-    const waiting = unsaved(this.kit, row)
-    if (isSent(row)) waiting.forget()
-    state.item = readable(row, codes)
-    state.staysOpen = this.isCorrected(row)
-    const typed = waiting.entry()
-    // A reading that stands as it is can still get a remark.
-    const { memoInfo: remark = this.cameWith.memoInfo } = typed
-    Object.assign(state, this.cameWith, this.locked ? { memoInfo: remark } : typed)
-    state.cameBack = !this.locked && Boolean(typed.thisTO)
-    state.isGiven = typed.thisTO === undefined || waiting.wasSaved()
-    this.calculate()
   }
 
   /** Another figure waits over the saved reading. */
@@ -86,7 +90,7 @@ export class EntryFields {
   }
 
   /** Nobody follows the customer who was just saved: his fields stay open, and what is typed from now on corrects them. */
-  stay({ thisTO, memoInfo }: TaskRow): void {
+  keepOpen({ thisTO, memoInfo }: TaskRow): void {
     const { state } = this
     this.cameWith = { ...state, thisTO: text(thisTO), memoInfo: text(memoInfo) }
     state.staysOpen = true

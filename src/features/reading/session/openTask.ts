@@ -18,10 +18,9 @@ const ONE_TAP = 1000
 export class OpenTask {
   readonly state: TaskState
   readonly entry: EntryFields
-  /** Nobody else was on screen yet, and nothing was saved. */
-  isFirst = false
   /** What a question has left on the reading. */
   mark = 0
+  private timesBegun = 0
   private cameAt = 0
   private lastSave = { at: -Infinity, ledOn: false, left: '' }
 
@@ -43,9 +42,14 @@ export class OpenTask {
 
   /** Shows it as stored, or as the reader has left it. */
   begin(row: TaskRow, memo: MemoStart): void {
-    this.isFirst = false
+    this.timesBegun++
     this.mark = 0
     this.entry.begin(row, memo)
+  }
+
+  /** The page was opened for it, and the reader has neither gone on nor saved since. */
+  get isAsOpened(): boolean {
+    return this.state.isOpened && this.timesBegun === 1
   }
 
   /** The row is this task's, whatever rows a download has given it. */

@@ -26,7 +26,7 @@ test('the memo of a saved reading is kept by itself until the server has it', as
 test.each<[string, (session: ReadingSession) => Promise<void>]>([
   ['an arrow', (session) => session.walk.goRight()],
   ['the back key', (session) => session.walk.leave()],
-])('a remark that is added to a saved reading stays with it: %s', async (_, leave) => {
+])('a memo that is added to a saved reading stays with it: %s', async (_, leave) => {
   const profile = { ...usual, memo: { ...usual.memo, opened: 'own' } } as const
   const session = await open(profile, phone())
   session.entry.checkNumber('110')

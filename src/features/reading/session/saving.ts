@@ -12,6 +12,15 @@ import type { OpenTask } from './openTask'
 import type { ReadingCamera } from './readingCamera'
 import { unsaved } from './unsaved'
 
+type Photo = Awaited<ReturnType<typeof photosOnRecord>>[number]
+
+/** Whether a reading names a photo, by the profile's word for it. */
+const named = {
+  all: ({ own }: Photo) => own === 1,
+  dial: ({ own, type }: Photo) => own === 1 && type === 'zc',
+  'every dial': ({ type }: Photo) => type === 'zc',
+}
+
 /** What the save key does, until the next customer is on screen. */
 export class Saving {
   constructor(
@@ -43,18 +52,19 @@ export class Saving {
   }
 
   private async facts(task: OpenTask): Promise<Facts> {
-    const { profile, table } = this.page
     const { entered } = task.entry
     await this.camera.settled()
-    const all = await photosOnRecord(table, entered.row)
-    const photos = all.filter(({ own }) => own)
-    const dials = all.filter(({ type }) => type === 'zc')
-    const dial = dials.filter(({ own }) => own)
-    const { save, photo } = profile
-    const willBeNamed = { all: photos, dial, 'every dial': dials }[save.photos]
-    const named = task.isFirst ? willBeNamed : []
-    const earlier = { named, dial, none: [] }[photo.earlierCount ?? 'none']
-    return { ...entered, photos, photoTaken: task.state.isphotoflag || earlier.length > 0 }
+    const onRecord = await photosOnRecord(this.page.table, entered.row)
+    const photos = onRecord.filter(named.all)
+    const photoTaken = task.state.isphotoflag || this.hasEarlier(task, onRecord)
+    return { ...entered, photos, photoTaken }
+  }
+
+  /** A photo of an earlier visit that counts. */
+  private hasEarlier(task: OpenTask, onRecord: Photo[]): boolean {
+    const { photo, save } = this.page.profile
+    if (photo.earlierCount === 'dial') return onRecord.some(named.dial)
+    return photo.earlierCount === 'named' && task.isAsOpened && onRecord.some(named[save.photos])
   }
 
   /** Writes the reading and brings up the next customer. Position and upload follow behind. */
@@ -75,16 +85,16 @@ export class Saving {
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
     unsaved(page, saved).forget()
     const delivered = delivery.take(saved, sends, task.fixAge)
-    // Who is shown the notice goes on when he has put it away.
-    const stays = this.advances && after.notice === 'shown'
-    if (stays) await this.stay(task)
+    // Whoever is shown the notice goes on when he has put it away.
+    const seesNotice = this.advances && after.notice === 'shown'
+    if (seesNotice) await this.stay(task)
     else await this.goOn(task, saved)
     if (sends) {
       const held = delivery.hold(delivered)
       if (!upload.aside) await held
     }
     if (!online && after.notice === 'shown') await services.notice?.(saved)
-    if (stays) {
+    if (seesNotice) {
       await delivery.noticeClosed
       await this.goOn(task, saved)
     }
@@ -104,7 +114,7 @@ export class Saving {
     const { profile, services, fee, table } = this.page
     const { save, memo: memos } = profile
     const sfje = await fee.of(row, usage)
-    // A remark that was typed since the tap is this reading's as well.
+    // A memo that was typed since the tap is this reading's as well.
     const { memoInfo } = task.state
     const values = columnsToWrite(save, {
       ...facts,
@@ -130,7 +140,7 @@ export class Saving {
     }
     page.services.screen.toast({ text: '该表册已抄表结束！' })
     if (after.atEnd === 'reloads') return this.stay(task)
-    task.entry.stay(saved)
+    task.entry.keepOpen(saved)
     await page.refrehDate()
     task.noteSave({ ledOn: false })
   }

@@ -76,7 +76,7 @@ export class Walking {
     const { profile, task, services } = this.page
     // The second of two quick taps on an arrow that saved would pass over the customer who came.
     if (!task || (task === this.ledTo && task.hasJustCome)) return
-    await this.keepNotes(task)
+    await this.storeMemo(task)
     const back = direction === 'back'
     const next = await this.book.neighbour(task.state.item, direction)
     const { screen } = services
@@ -87,7 +87,7 @@ export class Walking {
     await this.page.bringUp(next, profile.memo.walkedTo)
   }
 
-  private async keepNotes({ state, entry }: OpenTask): Promise<void> {
+  private async storeMemo({ state, entry }: OpenTask): Promise<void> {
     const { profile, table } = this.page
     const { storedOnLeaving, afterReading, cleanStored } = profile.memo
     const { item, memoInfo } = state
@@ -100,9 +100,9 @@ export class Walking {
       entry.memoIsKept(memoInfo)
   }
 
-  /** The page is covered or left: a saved reading takes its remark along. */
+  /** The page is covered or left: a saved reading takes its memo along. */
   async leave(): Promise<void> {
     const { task } = this.page
-    if (task && flag(task.state.item.finished)) await this.keepNotes(task)
+    if (task && flag(task.state.item.finished)) await this.storeMemo(task)
   }
 }

@@ -52,7 +52,7 @@ it.each([
 it.each([
   ['the same figure typed again', { thisTO: '0473' }, undefined],
   ['an emptied field', { thisTO: '' }, { label: '本期行至', typed: '已清空', saved: '473' }],
-  ['a remark', { memoInfo: '狗' }, undefined],
+  ['a memo', { memoInfo: '狗' }, undefined],
   [
     'water beside the meter',
     { waterSupplement: '5' },
