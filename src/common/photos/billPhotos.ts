@@ -4,8 +4,8 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { showTimeYMD } from '@/common/util'
 import { files } from '@/platform/files'
 import { storedText } from '@/platform/storage'
+import type { Removal } from './deletePhotos'
 import { unrecorded, type PhotoRecord } from './record'
-import type { Removal } from './store'
 
 /** What a picture of the to-do list belongs to. */
 export interface PhotographedBill {

@@ -17,6 +17,15 @@ export {
   type Photographed,
 } from './belonging'
 export { clearNameless, clearSaved, DAMAGED_FOLDER } from './clearSaved'
+export {
+  deletePhotos,
+  forgetPhotosWithoutTask,
+  forgetSentPhotos,
+  PHOTO_NEEDED,
+  PHOTO_NOT_DELETED,
+  takePhotoAway,
+  type Removal,
+} from './deletePhotos'
 export { keepPicture } from './keepPicture'
 export { media, type PhotoKind } from './photoKinds'
 export { withoutLostPhotos } from './lostPhotos'
@@ -37,18 +46,11 @@ export {
   accountOf,
   accountsOf,
   countPhotos,
-  deletePhotos,
-  forgetPhotosWithoutTask,
-  forgetSentPhotos,
   listPhotos,
-  PHOTO_NEEDED,
-  PHOTO_NOT_DELETED,
   PHOTO_NOT_SAVED,
   recordPhoto,
   savePhoto,
-  takePhotoAway,
   type PhotoCounts,
   type PhotoFilter,
-  type Removal,
 } from './store'
 export { drawWatermark, type PhotographedMeter } from './watermark'

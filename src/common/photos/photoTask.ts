@@ -3,9 +3,10 @@ import { flag, text } from '@/common/stored'
 import { namedBy, taskKeySql, taskTables, type TaskLike } from '@/common/tasks'
 import { storedText } from '@/platform/storage'
 import { photographed } from './belonging'
+import { deletePhotos } from './deletePhotos'
 import { isPhotographed, kindsOf, media, workIn, type PhotographedTable } from './photoKinds'
 import type { PhotoRecord } from './record'
-import { deletePhotos, listPhotos } from './store'
+import { listPhotos } from './store'
 
 /** The table that a page's query names, but only one whose tasks have photos: a query can hold anything. */
 export const photoTable = (asked = ''): PhotographedTable =>

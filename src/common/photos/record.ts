@@ -20,6 +20,9 @@ export interface PhotoOwner extends Photographed {
   listed?: 'at once' | 'when done' | 'never'
 }
 
+/** In SQL, with the name and the path as its values: the record of one photo. */
+export const thisPhoto = 'iname is ? and ipath is ?'
+
 type Kept = 'pht_record' | 'pht_record_billno'
 
 /** Takes photos off the record, and gives what puts them back: as they were, and in their places. */

@@ -3,10 +3,11 @@ import { text } from '@/common/stored'
 import { isOwn } from '@/common/tasks'
 import { files } from '@/platform/files'
 import { IS_CURRENT } from './belonging'
+import { unrecord } from './deletePhotos'
 import { leaveLists } from './nameLists'
 import { newPhotoName, savedPath } from './photoName'
 import type { PhotoRecord } from './record'
-import { recordFile, unrecord } from './store'
+import { recordFile } from './store'
 
 /** Voice notes and videos, whatever the ending of the file. */
 export type RecordingType = 'mp3' | 'mp4'

@@ -5,26 +5,15 @@ import { isOwn, namedBy, reachOf } from '@/common/tasks'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
 import { storedText } from '@/platform/storage'
-import {
-  imgtypeOf,
-  kindsOf,
-  media,
-  type Medium,
-  type PhotographedTable,
-  type PhotoKind,
-} from './photoKinds'
+import { imgtypeOf, media, type Medium, type PhotoKind } from './photoKinds'
 import { keepPicture } from './keepPicture'
-import { isNeeded, isPhotoOf, ofTask } from './belonging'
-import { appendToList, leaveLists, noteIfLate, returnToLists } from './nameLists'
+import { ofTask } from './belonging'
+import { appendToList, noteIfLate } from './nameLists'
 import { photoPath, savedPath } from './photoName'
-import { unrecorded, type PhotoOwner, type PhotoRecord } from './record'
+import { thisPhoto, type PhotoOwner, type PhotoRecord } from './record'
 
 /** What the user is told when a photo can't be kept. */
 export const PHOTO_NOT_SAVED = '图片保存失败'
-export const PHOTO_NOT_DELETED = '图片删除失败'
-/** The last photo of a reading that needs one. */
-export const PHOTO_NEEDED = '请先补拍，再删除这张照片'
-
 /** Keeps a photo on the phone: the file, its record and its place in the task's list. */
 export async function savePhoto(image: Blob, owner: PhotoOwner): Promise<PhotoRecord> {
   const { clientId, account = clientId } = owner
@@ -161,8 +150,6 @@ export async function countPhotos(): Promise<PhotoCounts> {
   return { ...counts, all: counts.sent + counts.waiting }
 }
 
-const thisPhoto = 'iname is ? and ipath is ?'
-
 /** The customer that the user knows a photo by: a meter task's photo bears the number of the task. */
 export const accountOf = ({ clientId, task }: Pick<PhotoRecord, 'clientId' | 'task'>): string =>
   namedBy(text(task)).customer ?? text(clientId)
@@ -176,75 +163,3 @@ export async function accountsOf(rowids: readonly number[]): Promise<Map<number,
   )
   return new Map(rows.map((photo) => [photo.rowid, accountOf(photo)]))
 }
-
-/**
- * For tasks that are to be done anew: forgets those of their photos that the server has. Photos of results that wait
- * stay on record, since the result may be saved again with their names.
- */
-export const forgetSentPhotos = (photos: Condition): Change => ({
-  sql: `delete from pht_record where isupload = '1' and not ${isNeeded} and (${photos.sql})`,
-  values: photos.values,
-})
-
-/** The same for all whose task has left the phone. */
-export const forgetPhotosWithoutTask = (table: PhotographedTable): Change =>
-  forgetSentPhotos({
-    sql: `type in (${kindsOf(table).map((kind) => `'${kind}'`)})
-      and not exists (select 1 from ${table} where ${isPhotoOf(table)})`,
-  })
-
-/** What was taken away, as long as its file stays. */
-export interface Removal {
-  undo(): Promise<unknown>
-  /** Nobody wants it back. */
-  end(): Promise<unknown>
-}
-
-/** Takes a photo off the record and off the list of its task, and can put it back. */
-export async function takePhotoAway(photo: PhotoRecord): Promise<Removal> {
-  const { iname, ipath } = photo
-  const here = { sql: thisPhoto, values: [iname, ipath] }
-  const lists = await returnToLists(photo)
-  const back = await unrecorded('pht_record', here, leaveLists(photo))
-  return {
-    undo: () => together([...back, ...lists]),
-    end: () => files.remove(text(photo.ipath)),
-  }
-}
-
-/** Deletes photos, sent or not. Their names leave the lists of their tasks. */
-export async function deletePhotos(photos: readonly PhotoRecord[]): Promise<void> {
-  await together([...photos.map(unrecord), ...photos.flatMap(leaveLists)])
-  // The files go last: a record without its file could never be sent.
-  await Promise.allSettled(photos.map((photo) => files.remove(text(photo.ipath))))
-}
-
-/**
- * Takes photos off the record that wait without a file: they could never be sent, and would count as waiting
- * for good. Those that the server has stay, though the user may have cleared their files away.
- */
-export async function forgetLostPhotos(photos: readonly PhotoRecord[]) {
-  const missing = await Promise.all(photos.map(isFileGone))
-  const gone = photos.filter(({ isupload }, index) => missing[index] && isupload !== '1')
-  const outcomes = await together([...gone.map(unrecord), ...gone.flatMap(leaveLists)])
-  return {
-    there: photos.filter((_, index) => !missing[index]),
-    // One that the user has deleted meanwhile isn't missed.
-    lost: gone.filter((_, index) => outcomes[index].rowsAffected > 0),
-  }
-}
-
-async function isFileGone({ ipath }: PhotoRecord): Promise<boolean> {
-  const path = text(ipath)
-  if (!path) return true
-  try {
-    return !(await files.read(path))?.size
-  } catch {
-    return false // It can't be read now, but it is there.
-  }
-}
-
-export const unrecord = ({ iname, ipath }: PhotoRecord): Change => ({
-  sql: `delete from pht_record where ${thisPhoto}`,
-  values: [iname, ipath],
-})
