@@ -9,6 +9,8 @@ import { giveUpSurvey, sendSurveys, surveysToSend, uploadSteps } from './surveyU
 /** The page that sends surveys. It leaves once the server has all that was listed. */
 export function useSurveyUpload() {
   const problems = shallowRef<ReadonlyMap<string, string>>(new Map())
+  /** Customers whose surveys are put right, perhaps while an upload runs: the reason of before would pass for one of now. */
+  let mended: string[] = []
   const state = useList(surveysToSend())
   const rows = computed(() => state.current.value.rows ?? [])
 
@@ -22,11 +24,13 @@ export function useSurveyUpload() {
   watch(uploadSteps, (running) => running || void state.reload())
 
   async function send() {
+    if (!uploadSteps.value) mended = []
     const results = await sendSurveys(rows.value)
     if (!results) return
     // A survey that waits for its photo shows what keeps the photo.
     const left = results.flatMap((result) => result.left).reverse()
-    problems.value = new Map(left.map(({ name, reason }) => [name, reason]))
+    const known = left.filter(({ name }) => !mended.includes(name))
+    problems.value = new Map(known.map(({ name, reason }) => [name, reason]))
     const failed = results.find(({ stop, left }) => stop || left.length)
     if (!failed) {
       toast('上传成功')
@@ -36,10 +40,9 @@ export function useSurveyUpload() {
     toast(failed.message || failed.left.at(0)?.reason || '')
   }
 
-  /** The survey is put right: the reason of before would pass for one of now. */
   async function mend(task: ListRow<'tb_task_pc'>) {
-    const others = [...problems.value].filter(([clientId]) => clientId !== text(task.clientId))
-    problems.value = new Map(others)
+    mended.push(text(task.clientId))
+    problems.value = new Map([...problems.value].filter(([name]) => !mended.includes(name)))
     await state.open(task)
   }
 
