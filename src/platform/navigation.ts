@@ -34,10 +34,8 @@ export {
 } from './navigation/page'
 
 type Kind = Exclude<Way, 'back'>
-type Interceptor = (kind: Kind, to: string) => void | false
 
-const interceptors = new Set<Interceptor>()
-const openedHooks = new Set<(path: string) => void>()
+const openedHooks: ((path: string) => void)[] = []
 const relaunchHooks: (() => void)[] = []
 const overAnyPage = shallowReactive<OverPage[]>([])
 
@@ -54,9 +52,6 @@ async function prepare(kind: Kind, place: Place, signal?: AbortSignal): Promise<
   const tab = entryOf(place.path)?.tab ?? false
   if (tab && (kind === 'open' || kind === 'redirect')) throw new NavigationError('tab', place.path)
   if (!tab && kind === 'tab') throw new NavigationError('not a tab', place.path)
-  for (const hook of interceptors) {
-    if (hook(kind, place.path) === false) throw new NavigationError('stopped', place.path)
-  }
   tellMissing(place.path)
   return newPage(place, await load(place.path, signal))
 }
@@ -293,17 +288,8 @@ export const navigation = {
     return inTurn(() => back(steps, result))
   },
 
-  /** Asked before every move but back; false stops it. */
-  intercept(hook: Interceptor): () => void {
-    interceptors.add(hook)
-    return () => void interceptors.delete(hook)
-  },
-
   /** Told after each successful `open`. */
-  afterOpen(hook: (path: string) => void): () => void {
-    openedHooks.add(hook)
-    return () => void openedHooks.delete(hook)
-  },
+  afterOpen: (hook: (path: string) => void): void => void openedHooks.push(hook),
 
   isRegistered,
   preload,

@@ -4,7 +4,6 @@ const texts = {
   'not a tab': 'Not a tab page',
   'not loaded': "The page's file could not be loaded",
   left: 'The user went elsewhere while the page was loading',
-  stopped: 'An interceptor stopped the navigation',
 }
 
 export class NavigationError extends Error {
