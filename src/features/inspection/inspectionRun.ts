@@ -6,14 +6,14 @@ import { flag, text } from '@/common/stored'
 import { ownTasks } from '@/common/tasks'
 import { checkOpenGPSServiceByAndroid } from '@/common/util'
 import { ask, keepInRow, openAgain, type Action, type Form } from '@/engines/forms'
-import { attempt, mayHaveArrived } from '@/http/attempt'
+import { mayHaveArrived } from '@/http/attempt'
 import { isWordless, Refused } from '@/http/failure'
+import { lastWords } from '@/http/lastWords'
 import { accepted } from '@/http/mis'
 import { alert, toast, withLoading } from '@/platform/dialogs'
 import { getLocation, LocationError } from '@/platform/location'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
-import { noteInDoubt, remarksInDoubt } from './endsInDoubt'
 import {
   endTrack,
   resumeTrack,
@@ -79,17 +79,14 @@ async function isOverAtServer(checkid: string): Promise<boolean> {
   return data.some(({ checkId, isupload }) => text(checkId) === checkid && flag(isupload))
 }
 
-/**
- * Gives whether the server has this remark. One whose answer was lost refuses to end an inspection twice, and doesn't
- * tell which remark it took.
- */
-async function endAtServer(checkid: string, remark: string): Promise<boolean> {
-  const earlier = remarksInDoubt(checkid)
-  const send = () => accepted(patrolTaskUpdate(checkid, remark))
+/** Gives whether the server has this remark. It refuses to end an inspection twice. */
+async function endAtServer(
+  checkid: string,
+  remark: string,
+  { send, areThere }: ReturnType<typeof lastWords>,
+): Promise<boolean> {
   try {
-    await attempt(send, (isInDoubt) =>
-      noteInDoubt(checkid, isInDoubt ? [...earlier, remark] : earlier),
-    )
+    await send(() => accepted(patrolTaskUpdate(checkid, remark)))
     return true
   } catch (error) {
     if (mayHaveArrived(error)) {
@@ -98,7 +95,7 @@ async function endAtServer(checkid: string, remark: string): Promise<boolean> {
     }
     const isOver = error instanceof Refused && (await isOverAtServer(checkid).catch(() => false))
     if (!isOver) throw error
-    return earlier.length > 0 && earlier.every((each) => each === remark)
+    return areThere
   }
 }
 
@@ -106,10 +103,11 @@ const end = (checkid: string): Action<Run> => ({
   text: '巡检结束',
   before: [hasGps, { at: 'remark', text: '请填写巡检备注原因' }, ask('是否结束巡检')],
   async run({ remark: checkremark }) {
-    const isKnown = await endAtServer(checkid, checkremark)
+    const words = lastWords(`inspection ${checkid}`, checkremark)
+    const isKnown = await endAtServer(checkid, checkremark, words)
     endTrack(checkid)
     await keep(checkid, { isupload: 1, isSuspend: 0, checkremark })
-    noteInDoubt(checkid)
+    words.forget()
     if (isKnown) return '提交成功'
     void alert({ title: '巡检已结束', content: '服务器可能没有收到您最后填写的备注，请告知管理员' })
     return ''

@@ -6,7 +6,7 @@ import {
   updateDelayedById,
 } from '@/api/specialApplications'
 import { person } from '@/engines/forms/person.fake'
-import { Refused } from '@/http/failure'
+import { Refused, RequestFailed } from '@/http/failure'
 import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { application, delay } from './apply'
@@ -127,10 +127,15 @@ describe('a decision grants the time that was applied for', () => {
   })
 
   it.each([
-    ['is done if it was his own, whose answer was lost', '同意', '提交成功'],
-    ['is refused if somebody else decided otherwise', '不同意', '该申请已审批'],
-  ])('and a second one %s', async (_, result, says) => {
+    ['is done if the first was the same', '可以', '同意', '提交成功'],
+    ['may lack its words', '先补图纸', '同意', '该申请已审批，您填写的审批内容可能未被接收'],
+    ['is refused if somebody else decided otherwise', '可以', '不同意', '该申请已审批'],
+  ])('and a second one after a lost answer %s', async (_, first, result, says) => {
     storage.set('applyData', applied)
+    vi.mocked(updateDelayedById).mockRejectedValueOnce(new RequestFailed({ statusCode: 502 }))
+    const before = await person(approval)
+    await before.enters({ 审批内容: first })
+    await before.taps('提交数据')
     const refusal = new Refused({ data: { code: 500, msg: '该申请已审批' } })
     vi.mocked(updateDelayedById).mockRejectedValue(refusal)
     const others = { ...applied, 延时编号: '8', 审批结果: '同意' }

@@ -71,8 +71,7 @@ export function approval(): Form<Approval> {
         async run({ state, verifyinfo }) {
           const applyinfo = text(application.申请原因)
           const decided = { state: code(state), applyinfo, verifyinfo }
-          await decideOnce(updateDelayedById, { ...keyOf(application), ...decided })
-          return '提交成功'
+          return decideOnce(updateDelayedById, { ...keyOf(application), ...decided }, '提交成功')
         },
       },
     ],
