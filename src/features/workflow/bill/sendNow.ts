@@ -1,13 +1,14 @@
 import type { BillKey, Decision } from '@/api/bills'
 import { Problem, problemText } from '@/common/problemText'
+import { flag } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
-import { leftBehind } from '@/engines/outbox'
+import { doubtsOf, leftBehind } from '@/engines/outbox'
 import { storedText } from '@/platform/storage'
 import { deal } from '../decisions/deal'
 import { takeOffLists } from '../decisions/justSent'
 import { isHandled } from '../decisions/mayGoOut'
 import { rightsAt } from '../lists/toDoBills'
-import { moveOn } from '../offline/keptBill'
+import { moveOn, rowOf } from '../offline/keptBill'
 import { isSaved, sendHouseholds } from '../offline/billOutboxes'
 import { renewBill } from '../offline/mirror'
 
@@ -74,9 +75,13 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
   const { isShowAgency } = thisArea
   const stays = staysHere(decision, stepname)
   if (isShowAgency) await sendWhatWasBuilt(billno)
+  const row = isShowAgency ? await rowOf(billno) : undefined
+  const isBesideWaiting = flag(row?.finished)
+  // What a form has decided counts no more if the engine gets this: it will be asked before that goes out.
+  if (isBesideWaiting) doubtsOf('tb_sys_data').raise([{ rowid: row!.rowid, name: row!.title }])
   let earlier: string
   try {
-    earlier = await deal(decision, stepname, { isOnCopy: isShowAgency })
+    earlier = await deal(decision, stepname, { isOnCopy: isShowAgency, isBesideWaiting })
   } catch (error) {
     // Somebody else was quicker: the phone's copy follows the engine.
     if (isShowAgency && isHandled(problemText(error))) void renewBill(billno).catch(console.debug)
@@ -85,7 +90,7 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
   if (!stays) takeOffLists(billno)
   if (!isShowAgency) return { earlier, followed: false }
   try {
-    await moveOn(billno, stays)
+    await moveOn(billno, stays, row?.stepname ?? stepname)
     return { earlier, followed: true }
   } catch (error) {
     console.debug(error) // the engine has the decision all the same

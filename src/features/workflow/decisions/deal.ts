@@ -21,13 +21,15 @@ interface Circumstances {
   isAgain?: boolean
   /** It was made on the phone's copy of the bill, which may be some hours old. */
   isOnCopy?: boolean
+  /** Another one of his about the bill waits on the phone since an earlier try, and belongs to the visit of that. */
+  isBesideWaiting?: boolean
 }
 
 async function dealAlone(
   { key, name, login }: ReturnType<typeof makerOf>,
   decision: Decision,
   stepname: string,
-  { isAgain, isOnCopy }: Circumstances,
+  { isAgain, isOnCopy, isBesideWaiting }: Circumstances,
 ): Promise<string> {
   const last = lastSent(key)
   const isLost = !!last && !last.over
@@ -46,13 +48,14 @@ async function dealAlone(
   const goes = await mayGoOut(attempt)
   if (goes !== true) return end(goes)
   demandSender(login)
-  if (networkType() !== 'none') note(key, now)
+  const visit = (isBesideWaiting && before?.visit) || now.visit
+  if (networkType() !== 'none') note(key, { ...now, visit })
   try {
     await dealBill(decision)
   } catch (error) {
     // Only a clear no tells that the engine hasn't got it.
     if (!(error instanceof Refused) || isWordless(error)) throw error
-    note(key)
+    note(key, last)
     if (!isHandled(problemText(error))) throw error
     // It may have this one all the same: a browser, too, sends a request again when its line breaks, and where several
     // have to decide, the bill still waits for the others.

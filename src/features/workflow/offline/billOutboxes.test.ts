@@ -385,6 +385,60 @@ describe("a form's decision", () => {
     expect(dealBill).toHaveBeenCalledOnce()
   })
 
+  describe('beside which a button was tapped', () => {
+    const returned: Parameters<typeof flow> = [
+      [
+        ['维修', '陈立国'],
+        ['回访', '周晓梅'],
+      ],
+      '维修',
+    ]
+    const tap = () => sendNow({ ...decision, note: '键' }, '维修').catch(() => {})
+    const goOffline = () => vi.stubGlobal('navigator', { onLine: false })
+
+    beforeEach(() => {
+      thisArea.isShowAgency = true
+      storage.set('username', '陈立国')
+      flow([], '维修')
+      onTestFinished(() => {
+        thisArea.isShowAgency = false
+        vi.unstubAllGlobals()
+      })
+    })
+
+    it.each([
+      ['got no answer before the return', false, lost()],
+      ['got no answer after it', true, lost()],
+      ['was refused after it', true, no('缺少资料')],
+    ])('is none for a returned bill: the button %s', async (_, isReturned, answer) => {
+      if (isReturned) vi.mocked(dealBill).mockRejectedValueOnce(lost())
+      else goOffline()
+      await decide()
+      vi.unstubAllGlobals()
+      if (isReturned) flow(...returned)
+      vi.mocked(dealBill).mockRejectedValueOnce(answer)
+      await tap()
+      flow(...returned)
+      const before = vi.mocked(dealBill).mock.calls.length
+      await sendDecision('B9')
+      expect(dealBill).toHaveBeenCalledTimes(before)
+      expect(await rows()).toEqual([])
+    })
+
+    it('stays if it is about the next step, which came before the answer to the button', async () => {
+      await onPhone('tb_sys_data', { ...mine, billno: 'B9', stepname: '维修', finished: 0 })
+      let answer = (_: object) => {}
+      vi.mocked(dealBill).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+      const button = tap()
+      await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
+      goOffline()
+      await keepAndSend({ ...bill, step: { stepname: '回访' } }, decision, {})
+      answer({})
+      await button
+      expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+    })
+  })
+
   it('is not taken for an earlier one that was refused', async () => {
     storage.set('username', '陈立国')
     vi.mocked(dealBill)

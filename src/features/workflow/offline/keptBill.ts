@@ -110,9 +110,13 @@ export async function bringNextStep(
   if (stays) await atMost(PATIENCE, renewing)
 }
 
-/** The phone's copy follows a decision that didn't wait in it. */
-export async function moveOn(billno: string, stays: boolean): Promise<void> {
+/**
+ * The phone's copy follows a decision that didn't wait in it. `before`: the step that it showed when that went out. A list
+ * may have brought the next one since, and the user may have decided about that, too.
+ */
+export async function moveOn(billno: string, stays: boolean, before: string): Promise<void> {
   const row = await rowOf(billno)
+  if (row && row.stepname !== before) return
   const values = [billno, storedText('userno')]
   if (stays)
     await together([{ sql: `update tb_sys_data set paramdata = null where ${ours}`, values }])
