@@ -67,10 +67,10 @@ export class ReadingSession implements OpenPage {
 
   // ---- A customer comes on screen
 
-  /** Brings up the customer of the query; later calls read the one on screen again. What is typed stays. */
+  /** Brings up the customer of the query; later calls read the one on screen again. What is typed for him stays. */
   toGetItem(): Promise<void> {
     return this.alone(async () => {
-      if (this.task) await this.refrehDate()
+      if (this.task) await this.comeBack(this.task)
       else await this.open()
       // Who comes back from the camera has been welcomed at this customer.
       if (!this.camera.inUse) await this.pass(this.profile.welcome)
@@ -84,6 +84,15 @@ export class ReadingSession implements OpenPage {
     if (!row) return
     this.show(row, this.profile.memo.opened)
     this.book.load(row.sheetNo).catch(() => {})
+  }
+
+  private async comeBack(task: OpenTask): Promise<void> {
+    const { item } = task.state
+    await this.refrehDate()
+    if (task.is(item)) return
+    // A new period has begun since: what stands in the fields is a reading of the former one.
+    await this.startAgain()
+    this.book.load(item.sheetNo).catch(() => {})
   }
 
   /** A menu opens the page without a customer. */

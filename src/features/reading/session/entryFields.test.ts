@@ -39,6 +39,18 @@ test.each([
   expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 5, finished: 1 })
 })
 
+test.each([
+  ['typed', usual, ''],
+  ['saved', meterDetail, `finished = 1, thisTO = '110', byyl = 10`],
+])('a reading that was %s ends with its period', async (_, profile, saved) => {
+  if (saved) await change('A1', saved)
+  const session = await open(profile, phone())
+  if (!saved) session.entry.checkNumber('110')
+  await change('A1', `scantime = '202702', finished = 0, thisTO = null, byyl = null`)
+  await session.toGetItem()
+  expect(session.state).toMatchObject({ thisTO: '', item: { scantime: '202702' } })
+})
+
 test('a saved reading that is corrected keeps the water that was added to it', async () => {
   const session = await open(copyMeterDetail, phone({ isShowMakeMeter: true }))
   session.entry.typeSupplement('-3') // it is added, never taken away
