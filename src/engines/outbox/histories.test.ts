@@ -149,10 +149,11 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
       },
     },
     trouble: {
-      'the server refuses': some(refused, 90),
+      'the server refuses': (pick: Pick) => {
+        refuses = pick(['by name', 'whole packets', 'nobody knows whom'])
+        return `${some(refused, 90)(pick)}, ${refuses}`
+      },
       'the server stumbles over': some(stumbled, 12),
-      'it refuses': (pick: Pick) =>
-        (refuses = pick(['whole packets', 'nobody knows whom', 'by name'])),
       'the gateway lets through at most': (pick: Pick) => (most = pick([3, Infinity])),
       'signs in:': (pick: Pick) => {
         signIn(pick(['1001', '1002']))
