@@ -30,7 +30,8 @@ const features = {
 /** Each engine may use those before it. */
 const engines = ['outbox', 'photos', 'forms', 'lists', 'records']
 
-/** The same for the folders of `workflow`, whose `index.ts` tells what each holds. */
+/** The same for the folders of the two largest features, whose `index.ts` tells what each holds. */
+const reading = ['rules', 'upload', 'phone', 'parts', 'profiles', 'session', 'actions', 'view']
 const workflow = ['entry', 'map', 'decisions', 'lists', 'offline', 'bill', 'form']
 
 /** The floors of the house, the lowest first. A module imports from its own floor and those below. */
@@ -69,10 +70,10 @@ const onlyDownwards = floors.slice(0, -1).flatMap((floor, level) =>
   })),
 )
 
-/** Of these folders each uses only those before it. Tests may use them all. */
+/** Of these folders each uses only those before it. Tests and their helpers may use them all. */
 const inOrder = (parent, folders) =>
   folders.slice(0, -1).map((folder, at) => ({
-    target: `./${parent}/${folder}/**/!(*.test).{ts,vue}`,
+    target: `./${parent}/${folder}/**/!(*.test|*.fake).{ts,vue}`,
     from: folders.slice(at + 1).map((later) => `./${parent}/${later}`),
     message: `In ${parent} each folder uses only those before it: ${folders.join(', ')}.`,
   }))
@@ -148,6 +149,7 @@ export default defineConfig(
           zones: [
             ...onlyDownwards,
             ...inOrder('src/engines', engines),
+            ...inOrder('src/features/reading', reading),
             ...inOrder('src/features/workflow', workflow),
             ...throughTheDoor,
           ],
