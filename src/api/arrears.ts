@@ -15,7 +15,8 @@ export function getReminderFeeData() {
 
 /** Whether a customer has paid meanwhile; nothing when the server doesn't know. */
 export async function hasPaid(clientId: string): Promise<boolean | undefined> {
-  const reply = await postMis('fee/getReminderFeeState', { ...identity(), param: [{ clientId }] })
+  const customer = { ...identity(), param: [{ clientId }] }
+  const reply = await postMis('fee/getReminderFeeState', customer, 'json', { unasked: true })
   return new Map([
     ['0', true],
     ['1', false],

@@ -1,4 +1,5 @@
 import { settings } from '@/config/settings'
+import { thisArea } from '@/config/thisArea'
 import { storage, storedText } from '@/platform/storage'
 import type { Reply, RequestOptions } from './client'
 import { Refused, RequestFailed } from './failure'
@@ -111,7 +112,10 @@ export async function postWorkflow<T = unknown>(
   options?: Pick<RequestOptions, 'once'>,
 ): Promise<MisReply<T>> {
   haveNumber()
-  return bodyOf(httpUtil.post<MisReply<T>>(WORKFLOW_BASE + path, body, type, options))
+  // Where the phone keeps the bills, their pages ask the engine only whether it knows more.
+  const unasked = thisArea.isShowAgency && path.startsWith('get')
+  const sent = { ...options, unasked }
+  return bodyOf(httpUtil.post<MisReply<T>>(WORKFLOW_BASE + path, body, type, sent))
 }
 
 export async function bodyOf<T>(request: Promise<Reply<T>>): Promise<T> {

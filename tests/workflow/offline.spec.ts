@@ -136,6 +136,23 @@ test('whoever goes back to working online sends first what waits, and stays wher
   expect(await sql(page, colleagues)).toEqual([['B2']])
 })
 
+test('who goes on without a login decides the bills that the phone has, though there is a network', async ({
+  page,
+  servers,
+}) => {
+  await signIn(page)
+  await downloadCodes(page)
+  await page.goto(LIST)
+  await toDosArrive(page, 35)
+  await servers.fail('menus/mobile/workbench', { expired: true })
+  await page.goto(APP)
+  await tap(page, '暂不登录，以陈立国的身份继续')
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
+  await page.goto(LIST)
+  await changeMeter(page, '520119046')
+  expect(await servers.received('dealBill')).toEqual([])
+})
+
 test("the web edition's list has what the phone keeps, asks once for more, and leads to what waits", async ({
   page,
   context,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { hasPaid, reminderFeeUpload } from '@/api/arrears'
 import { photographed } from '@/common/photos'
 import { onPhone } from '@/common/sqllite_utils/phone.fake'
@@ -72,6 +72,14 @@ it('a visit that does not get through waits in its own row and is sent later', a
     photofile: 'a.jpg,b.jpg',
   })
   expect(await rows()).toEqual(['1,0,0,', '2,1,1,电话催缴'])
+})
+
+it('a visit waits for the upload where the login has run out', async () => {
+  storage.set('loginRunOut', true)
+  onTestFinished(() => storage.remove('loginRunOut'))
+  await (await open('1')).taps('提交')
+  expect(reminderFeeUpload).not.toHaveBeenCalled()
+  expect((await rows())[0]).toBe('1,0,0,通知单催缴')
 })
 
 it("a visit that is sent while its form is open never goes over a colleague's", async () => {

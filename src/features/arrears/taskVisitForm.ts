@@ -21,6 +21,7 @@ import type { LineActions, Line } from '@/engines/records'
 import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
+import { sendsByItself } from '@/store/user'
 import { sendVisits, visits } from './visits'
 
 type Task = TableRow<'tb_task_ck'> & { rowid?: number }
@@ -89,6 +90,8 @@ async function isClear(task: Task): Promise<boolean> {
   return !doubtful.length || confirm({ title: '提示', content: SEND_AGAIN })
 }
 
+const KEPT = '未能上传，已保存在手机上'
+
 /** Keeps the visit in its row, and sends it from there: now, or later if it doesn't get through. */
 async function send(task: Task, { manner, remark }: Visit): Promise<string> {
   const { reminderid, clientid, meterid, isupload } = task
@@ -97,9 +100,10 @@ async function send(task: Task, { manner, remark }: Visit): Promise<string> {
   // What went out before was another visit: the user has agreed to a second one.
   const earlier = await visits.doubtful(isTask('tb_task_ck', task))
   doubtsOf('tb_task_ck').settle(earlier.map((rowid) => ({ rowid, name: clientid })))
+  if (!sendsByItself()) return KEPT
   const { taken, unanswered, message } = await sendVisits(isTask('tb_task_ck', task))
   if (taken) return '更新成功'
-  if (unanswered) return '未能上传，已保存在手机上'
+  if (unanswered) return KEPT
   throw new Problem(['更新失败', message].filter(Boolean).join('：'))
 }
 

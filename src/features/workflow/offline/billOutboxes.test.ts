@@ -190,6 +190,14 @@ describe("a form's decision", () => {
     expect(await rows()).toEqual([])
   })
 
+  it('waits for the upload where the login has run out', async () => {
+    storage.set('loginRunOut', true)
+    onTestFinished(() => storage.remove('loginRunOut'))
+    expect(await decide()).toBe('本地缓存成功')
+    expect(dealBill).not.toHaveBeenCalled()
+    expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+  })
+
   it("is nobody else's who signs in while it is being kept", async () => {
     const keeping = decide()
     storage.set('userno', '1002')

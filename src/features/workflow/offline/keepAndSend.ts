@@ -8,7 +8,7 @@ import { RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
-import { isStillWith } from '@/store/user'
+import { isStillWith, sendsByItself } from '@/store/user'
 import { wordsOn } from '../decisions/deal'
 import { takeOffLists } from '../decisions/justSent'
 import { EARLIER_COUNTS } from '../decisions/mayGoOut'
@@ -81,7 +81,7 @@ async function tellHeldUp(billno: string): Promise<void> {
 /** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
 async function sendKept(billno: string, stays: boolean): Promise<string> {
   // What never left the phone needs no question when it is corrected.
-  if (networkType() === 'none') return KEPT
+  if (networkType() === 'none' || !sendsByItself()) return KEPT
   const before = await rowOf(billno)
   const { taken } = await sendDecision(billno)
   const row = taken ? undefined : await rowOf(billno)
