@@ -22,7 +22,7 @@ export class OpenTask {
   mark = 0
   private timesBegun = 0
   private cameAt = 0
-  private lastSave = { at: -Infinity, ledOn: false, left: '' }
+  private lastSave = { at: -Infinity, ledOn: false, entered: '' }
 
   constructor(
     private readonly kit: Kit,
@@ -65,13 +65,13 @@ export class OpenTask {
 
   /** A save has led on to this task, or has left it on screen. */
   noteSave({ ledOn }: { ledOn: boolean }): void {
-    this.lastSave = { at: performance.now(), ledOn, left: this.entry.text }
+    this.lastSave = { at: performance.now(), ledOn, entered: this.entry.text }
   }
 
   /** As long as nothing new is entered, the next taps belong to the save. */
   get isJustSaved(): boolean {
-    const { at, left } = this.lastSave
-    return performance.now() - at < ONE_TAP && this.entry.text === left
+    const { at, entered } = this.lastSave
+    return performance.now() - at < ONE_TAP && this.entry.text === entered
   }
 
   /** A save has just led on to it, and nothing was entered since. */

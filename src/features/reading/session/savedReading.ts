@@ -54,9 +54,9 @@ export class SavedReading {
       const thisTO = state.thisTO || text(item.thisTO)
       const { screen } = services
       if (await this.delivery.takeBack(item, emptied(cancel))) {
-        const typed = unsaved(this.page, item)
-        if (keepsTyped) typed.keepSaved(thisTO)
-        else typed.forget()
+        const draft = unsaved(this.page, item)
+        if (keepsTyped) draft.keepSaved(thisTO)
+        else draft.forget()
         screen.toast({ text: '取消抄表成功', success: true })
         if (cancel.leaves) return screen.leave()
       }

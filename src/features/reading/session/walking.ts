@@ -8,8 +8,9 @@ import type { Saving } from './saving'
 
 /** The keys that save and walk on: the reader leaves each customer in order, and no tap passes over anybody. */
 export class Walking {
-  /** A reading is being saved, and where the reader wants to go then. */
-  private save?: { then?: { direction: Direction; from?: OpenTask } }
+  private isSaving = false
+  /** The arrow that was tapped meanwhile, and at whom. */
+  private tapped?: { direction: Direction; at?: OpenTask }
   /** The customer to whom an arrow led that saved a reading. */
   private ledTo?: OpenTask
 
@@ -22,17 +23,17 @@ export class Walking {
   /** The save key. An arrow that is tapped meanwhile leads on then, unless the save itself has done so. */
   async saveCopyMeter(): Promise<void> {
     const { page, saving } = this
-    const save: typeof this.save = {}
     let isSaved = false
     await page.alone(async () => {
       if (!page.task) return
-      this.save = save
-      isSaved = await saving.save(page.task).finally(() => (this.save = undefined))
+      this.tapped = undefined
+      this.isSaving = true
+      isSaved = await saving.save(page.task).finally(() => (this.isSaving = false))
     })
-    const { then } = save
-    if (!isSaved || !then || then.from !== page.task) return
+    const { tapped } = this
+    if (!isSaved || !tapped || tapped.at !== page.task) return
     await saving.noticeClosed
-    await this.turn(then.direction)
+    await this.turn(tapped.direction)
   }
 
   goLeft(): Promise<void> {
@@ -46,15 +47,15 @@ export class Walking {
   /** On some screens it saves a typed reading instead of leaving it behind. */
   private arrow(direction: Direction): Promise<void> {
     const { profile, task } = this.page
-    const saves = profile.walk.savesTyped && task?.entry.justTyped && !this.save
+    const saves = profile.walk.savesTyped && task?.entry.justTyped && !this.isSaving
     return saves ? this.saveByArrow() : this.turn(direction)
   }
 
   /** An arrow that is tapped while a reading is saved waits for that; of two impatient taps the second counts. */
   private async turn(direction: Direction): Promise<void> {
     const { task } = this.page
-    if (!this.save) await this.page.alone(() => this.walk(direction))
-    else if (!task?.hasJustCome) this.save.then = { direction, from: task }
+    if (!this.isSaving) await this.page.alone(() => this.walk(direction))
+    else if (!task?.hasJustCome) this.tapped = { direction, at: task }
   }
 
   private async saveByArrow(): Promise<void> {
