@@ -427,6 +427,31 @@ describe('a household that was built here and sent', () => {
       },
     )
 
+    it.each([
+      ['has come', 'well', 'SECOND'],
+      ['is lost', 'and is silent', 'FIRST'],
+    ] as const)(
+      "is corrected in no colleague's name who signs in before the answer %s",
+      async (_, takes, meterno) => {
+        await selectSql('update tb_data_list set isupload = 0')
+        await onPhone('tb_data_list', row({ userno: '1002', finished: 0, uparams: null }))
+        const { row: kept } = await openKeptHousehold()
+        const answer = vi.mocked(postWorkflow).getMockImplementation()!
+        let goOn = () => {}
+        const line = new Promise<void>((resolve) => (goOn = resolve))
+        vi.mocked(postWorkflow).mockImplementation((...asked) => line.then(() => answer(...asked)))
+        const sending = sends(takes)
+        await vi.waitFor(() => expect(postWorkflow).toHaveBeenCalled())
+        const correcting = correctHousehold(kept, { ...first, meterno: 'SECOND' }).catch(() => {})
+        storage.set('userno', '1002')
+        goOn()
+        await Promise.all([sending, correcting])
+        const [own, foreign] = await selectSql<BuiltHousehold>('select * from tb_data_list')
+        expect(JSON.parse(own.uparams!)).toMatchObject({ meterno })
+        expect(foreign.finished).toBe(0)
+      },
+    )
+
     it('is built again after a refused correction was given up without a network', async () => {
       await corrects('SECOND')
       expect(await sends('not')).toEqual(['表身号已被使用'])

@@ -19,6 +19,7 @@ import {
   noteSent,
   type KeptHousehold,
 } from '@/features/workflow'
+import { RequestFailed } from '@/http/failure'
 import { networkType } from '@/platform/network'
 
 export type BuiltHousehold = KeptHousehold & { rowid: number }
@@ -33,7 +34,8 @@ export async function keepHousehold(
   record: MeterRecord,
   replaced?: string,
 ): Promise<void> {
-  const own = isHousehold(billno, household)
+  // A colleague may have the phone by now.
+  const own = isHousehold(billno, household, text(record.userno))
   const done = 'meterno = coalesce(?, meterno), finished = 1, isupload = 0, refusal = null'
   const [{ rowsAffected }] = await together([
     {
@@ -57,7 +59,10 @@ export async function correctHousehold(row: BuiltHousehold, record: MeterRecord)
     // What was corrected before may have arrived without an answer.
     meterno: [...new Set([row.meterno, before, elsewhere])].filter(Boolean).join(),
   }
-  if ((await households.takeBack(waiting, change, { sure: true })) === 'done') return
+  const outcome = await households.takeBack(waiting, change, { sure: true })
+  if (outcome === 'done') return
+  // It waits still, and its maker has gone: he finds the correction in his form again.
+  if (outcome === 'colleague') throw new RequestFailed({ statusCode: 401 })
   await keepHousehold(text(row.billno), householdRecord(row), correction, before)
 }
 

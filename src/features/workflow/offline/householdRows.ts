@@ -57,9 +57,13 @@ export const householdKeySql = (alias = 'tb_data_list') =>
     .map((column) => `coalesce(${alias}.${column}, '')`)
     .join(` || ' ' || `)})`
 
-/** The signed-in user's row of a household. */
-export const isHousehold = (billno: string, record: HouseholdRecord): Required<Condition> =>
-  all(is('billno', billno), is('userno', storedText('userno')), {
+/** A user's row of a household. */
+export const isHousehold = (
+  billno: string,
+  record: HouseholdRecord,
+  userno = storedText('userno'),
+): Required<Condition> =>
+  all(is('billno', billno), is('userno', userno), {
     sql: `${householdKeySql()} in (?, ?)`,
     values: householdKeys(record),
   })
