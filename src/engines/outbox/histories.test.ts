@@ -12,6 +12,7 @@ interface Row {
   clientId: string
   newTo: string
   userNo: string
+  refusal: string | null
 }
 
 const { link } = await newPhone()
@@ -185,14 +186,15 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
           }
           left = await waiting()
         }
-        return left.filter((row) => !isBad(row)).length
+        return left.filter((row) => !isBad(row))
       }
-      const held = await waitingAfter(25)
-      if (held) wrong.add(`${held} good rows wait for ever behind bad ones`)
+      // One that bears a reason is in its user's hands: saved anew it goes first.
+      const held = (await waitingAfter(25)).filter(({ refusal }) => !refusal)
+      if (held.length) wrong.add(`${held.length} good rows wait for ever behind bad ones`)
       refused.clear()
       stumbled.clear()
       const left = await waitingAfter(3)
-      if (left) wrong.add(`${left} rows are never sent`)
+      if (left.length) wrong.add(`${left.length} rows are never sent`)
       for (const { clientId, newTo } of await app.selectSql<Row>('select * from tb_task_hb'))
         if (taken.get(clientId)?.newTo !== newTo)
           wrong.add(
