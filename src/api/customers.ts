@@ -73,9 +73,11 @@ export function getClient(
     /** The one before him or after him. */
     concentratorNo?: 1 | 2
   } = {},
+  options?: { unasked: boolean },
 ) {
   const { appId, ltdNo } = identity()
-  return postMis<ClientInfo[]>('userInfo/getClientInfos', { appId, ltdNo, clientId, ...more })
+  const body = { appId, ltdNo, clientId, ...more }
+  return postMis<ClientInfo[]>('userInfo/getClientInfos', body, 'json', options)
 }
 
 /** The meter that now hangs where another one did, by the codes of the dictionary. */

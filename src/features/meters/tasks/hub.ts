@@ -49,7 +49,7 @@ export function useHub({ workType = '', clientId = '' }: { workType?: string; cl
   const { entry, reason, offline } = Object.hasOwn(works, workType) ? works[workType] : change
   let meter = { thisCopyDate: '', thisTo: '' }
 
-  getClient(clientId, { isSplit: 1 }).then(
+  getClient(clientId, { isSplit: 1 }, { unasked: true }).then(
     (reply) => {
       if (!isOk(reply)) return
       const customer = reply.data?.[0]
