@@ -10,7 +10,7 @@ import { isSent, type ReadingColumn, type TaskRow } from '../row'
 import { emptied, type ColumnValues } from '../rules/savedColumns'
 import { begunAnew } from '../rules/usage'
 import type { ReadingSession } from '../session'
-import { isColleagues } from '../session/colleagues'
+import { tellIfColleagues } from '../session/colleagues'
 
 // What a reader puts right at the meter: the server takes it first, then the row on the phone follows. The row
 // is the one that was on screen at the tap, since the reader may have walked on before the answer.
@@ -105,7 +105,7 @@ function columnsOf({ column, serverOnly, stores }: FieldEdit, value: string): Co
 export async function setUsertype(session: ReadingSession, choice: Coded): Promise<boolean> {
   const row = customerOf(session)
   // It goes out with the reading.
-  if (!row || isColleagues(session, row)) return false
+  if (!row || tellIfColleagues(session, row)) return false
   const { profile, services, state } = session
   const refusal = profile.stateRule?.(row, choice, state.codes)
   if (refusal) {

@@ -2,7 +2,7 @@ import { lastPoint, NO_POSITION, rememberPoint } from '@/common/position'
 import { text } from '@/common/stored'
 import { changeField, editOf } from './changeCustomer'
 import type { ReadingSession } from '../session'
-import { isColleagues } from '../session/colleagues'
+import { tellIfColleagues } from '../session/colleagues'
 
 /** Where the reader stands; nothing without a fix. */
 async function placeHere({ services: { screen, position } }: ReadingSession): Promise<string> {
@@ -14,7 +14,7 @@ async function placeHere({ services: { screen, position } }: ReadingSession): Pr
 export async function markPlace(session: ReadingSession, { isNew = false } = {}): Promise<void> {
   const { screen } = session.services
   const { item } = session.state
-  if (!item || isColleagues(session, item)) return
+  if (!item || tellIfColleagues(session, item)) return
   const here = isNew && (await placeHere(session))
   const start = here || text(item.gpspoint) || lastPoint()
   const point = await screen.pickPoint(start)

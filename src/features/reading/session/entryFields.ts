@@ -11,7 +11,7 @@ import { typedNumber, wholePart } from '../rules/typedText'
 import { figuresOf, readingOf, usageOf } from '../rules/usage'
 import type { Kit } from './kit'
 import { emptyEntry, type Entry, type TaskState } from './readingState'
-import { isColleagues } from './colleagues'
+import { tellIfColleagues } from './colleagues'
 import { unsaved } from './unsaved'
 
 function memoOf(row: TaskRow, start: MemoStart): string {
@@ -153,7 +153,7 @@ export class EntryFields {
     const { state, kit } = this
     const { codes, profile, table } = kit
     const { keepsMethod } = profile.entry
-    if (keepsMethod && isColleagues(kit, state.item)) return
+    if (keepsMethod && tellIfColleagues(kit, state.item)) return
     state.checkManner = checkManner
     if (!keepsMethod) return this.keepTyped()
     await writeColumns(table, state.item, { checkManner: spellOut(checkManner, codes.checkManner) })
@@ -180,8 +180,8 @@ export class EntryFields {
     unsaved(this.kit, state.item).keep({ ...state, thisTO: state.thisTO || before }, this.cameWith)
   }
 
-  /** All that the reader enters, to tell whether anything is new. */
-  get text(): string {
+  /** All that the reader has entered, to tell later whether anything is new. */
+  get snapshot(): string {
     const { thisTO, checkManner, memoInfo, waterSupplement } = this.state
     return JSON.stringify([thisTO, checkManner, memoInfo, waterSupplement])
   }

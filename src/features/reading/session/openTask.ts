@@ -65,13 +65,13 @@ export class OpenTask {
 
   /** A save has led on to this task, or has left it on screen. */
   noteSave({ ledOn }: { ledOn: boolean }): void {
-    this.lastSave = { at: performance.now(), ledOn, entered: this.entry.text }
+    this.lastSave = { at: performance.now(), ledOn, entered: this.entry.snapshot }
   }
 
   /** As long as nothing new is entered, the next taps belong to the save. */
   get isJustSaved(): boolean {
     const { at, entered } = this.lastSave
-    return performance.now() - at < ONE_TAP && this.entry.text === entered
+    return performance.now() - at < ONE_TAP && this.entry.snapshot === entered
   }
 
   /** A save has just led on to it, and nothing was entered since. */

@@ -3,7 +3,7 @@ import { flag } from '@/common/stored'
 import { refusalOf } from '@/engines/outbox'
 import type { OpenPage } from './openPage'
 import type { OpenTask } from './openTask'
-import { isColleagues } from './colleagues'
+import { tellIfColleagues } from './colleagues'
 import { photosOnRecord } from '../phone/storedRows'
 
 /** What takes no longer needs no loading sign. */
@@ -22,7 +22,7 @@ export class ReadingCamera {
   async showCamera(): Promise<void> {
     const { task, services, table } = this.page
     const { photo } = this.page.profile
-    if (!task || isColleagues(this.page, task.state.item)) return
+    if (!task || tellIfColleagues(this.page, task.state.item)) return
     const { item } = task.state
     const waits = flag(item.finished) && !flag(item.isupload)
     // Without a photo the reading couldn't be sent either, and one that the server refuses can be taken anew.
@@ -63,7 +63,7 @@ export class ReadingCamera {
   /** Takes the reading off a photo of the dial. */
   async scanMeter(): Promise<void> {
     const { task, services, table, profile } = this.page
-    if (!task || isColleagues(this.page, task.state.item)) return
+    if (!task || tellIfColleagues(this.page, task.state.item)) return
     const read = () => services.photos.recognise(table, task.state.item, profile.photo)
     await this.takeReading(task, this.use(read))
   }

@@ -2,7 +2,7 @@ import { text } from '@/common/stored'
 import { refusalOf } from '@/engines/outbox'
 import { writeColumns } from '../phone/storedRows'
 import { emptied } from '../rules/savedColumns'
-import { isColleagues } from './colleagues'
+import { tellIfColleagues } from './colleagues'
 import type { Delivery } from './delivery'
 import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
@@ -30,7 +30,7 @@ export class SavedReading {
   /** Keeps a memo that was changed afterwards. */
   async keepMemo(): Promise<void> {
     const { task, services, table } = this.page
-    if (!task || isColleagues(this.page, task.state.item)) return
+    if (!task || tellIfColleagues(this.page, task.state.item)) return
     const { item, memoInfo } = task.state
     const { screen } = services
     if (!memoInfo) return screen.toast({ text: '备注不能为空' })

@@ -4,7 +4,7 @@ import { isSent, type TaskRow } from '../row'
 import type { Facts } from '../rules/checks'
 import { columnsToWrite } from '../rules/savedColumns'
 import { approve } from './approval'
-import { isColleagues } from './colleagues'
+import { tellIfColleagues } from './colleagues'
 import type { Delivery } from './delivery'
 import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
@@ -39,7 +39,7 @@ export class Saving {
   async save(task: OpenTask): Promise<boolean> {
     const { page, camera } = this
     const { profile } = page
-    if (task.isJustSaved || isColleagues(page, task.state.item)) return false
+    if (task.isJustSaved || tellIfColleagues(page, task.state.item)) return false
     // The reading is the one that stood there at the tap, whatever is typed meanwhile.
     const facts = await this.facts(task)
     if (!(await page.pass([clockTrusted, ...profile.gates]))) return false

@@ -10,12 +10,12 @@ import { toast, withLoading } from '@/platform/dialogs'
 import { readRow, writeColumns } from '../../phone/storedRows'
 import { taskQuery, type ReadingQuery } from '../../row'
 import type { ReadingSession } from '../../session'
-import { isColleagues } from '../../session/colleagues'
+import { tellIfColleagues } from '../../session/colleagues'
 
 /** Opens the map on which the reader marks the meter, beginning where he stands. */
 export async function showMap(session: ReadingSession): Promise<void> {
   const { item } = session.state
-  if (!item || isColleagues(session, item)) return
+  if (!item || tellIfColleagues(session, item)) return
   const { screen, position } = session.services
   const loading = screen.loading('正在获取定位...')
   const gpspoint = await position.freshPoint(10_000).finally(() => loading.close())

@@ -3,13 +3,13 @@ import { deleteSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, isSet } from '@/common/stored'
 import { customerOf, submitChange } from '../changeCustomer'
 import type { ReadingSession } from '../../session'
-import { isColleagues } from '../../session/colleagues'
+import { tellIfColleagues } from '../../session/colleagues'
 
 /** Gives a review back to the office, which hands it to somebody else. */
 export async function chargeback(session: ReadingSession): Promise<void> {
   const row = customerOf(session)
   const { screen } = session.services
-  if (!row || isColleagues(session, row)) return
+  if (!row || tellIfColleagues(session, row)) return
   const { rowid, clientId, extendId, finished, isupload } = row
   if (!isSet(extendId)) return screen.toast({ text: '该任务缺少编号，不能退单' })
   // The reading would go with the task.

@@ -1,11 +1,11 @@
 import { text } from '@/common/stored'
 import type { ReadingSession } from '../../session'
-import { isColleagues } from '../../session/colleagues'
+import { tellIfColleagues } from '../../session/colleagues'
 
 /** Changes the memo on the phone alone, whether the customer is read or not. It goes out with his reading. */
 export function openMeminfo(session: ReadingSession): void {
   const { task } = session
-  if (!task || isColleagues(session, task.state.item)) return
+  if (!task || tellIfColleagues(session, task.state.item)) return
   const { item: row } = task.state
   const { screen } = session.services
   screen.fill({

@@ -5,7 +5,7 @@ import { flag, text } from '@/common/stored'
 import { alert } from '@/platform/dialogs'
 import { changeField, customerOf, downloadDate, submitChange } from '../changeCustomer'
 import type { ReadingSession } from '../../session'
-import { isColleagues } from '../../session/colleagues'
+import { tellIfColleagues } from '../../session/colleagues'
 import { savedFee } from '../savedFee'
 import { showPlace } from '../links'
 import { meterPlaceOf } from '../mapApps'
@@ -30,7 +30,7 @@ const showMap = (session: ReadingSession) =>
 /** Takes the known place of a meter away. */
 async function unbundling(session: ReadingSession) {
   const row = customerOf(session)
-  if (!row || isColleagues(session, row)) return
+  if (!row || tellIfColleagues(session, row)) return
   const { updClientInfo } = session.services.customer
   const none = { fieldName: 'gpspoint', oldValue: '', newValue: '', basicgpspoint: '' } as const
   const columns = { gpspoint: '', basicgpspoint: '' }
