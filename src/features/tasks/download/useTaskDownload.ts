@@ -8,6 +8,7 @@ import { tenAtMost } from '@/common/tenAtMost'
 import { isSwitchedOn } from '@/config/phoneSettings'
 import { thisArea } from '@/config/thisArea'
 import { confirm, toast, withLoading } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import {
   arrearsDownload,
@@ -47,7 +48,10 @@ export function useTaskDownload() {
 
   /** Who has chosen readings from the list is asked only where something can be lost. */
   async function downloadReadings({ isChosen }: { isChosen: boolean }) {
+    const page = navigation.current()
     const unsaved = await unsavedWords()
+    // On a busy phone he may have gone elsewhere by now.
+    if (navigation.current() !== page) return
     const content = ['是否下载数据', choice.spelled.value, unsaved].filter(Boolean).join('\n')
     const isMeant = (isChosen && !unsaved) || (await confirm({ title: '提示', content }))
     if (isMeant) await (byBook ? downloadChosenBooks() : downloadTasks(readingDownload))
