@@ -18,7 +18,7 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   /** For the user: 换表数据. */
   title: string
   table: T
-  /** The column that tells whose a row is. One that names nobody is anybody's. */
+  /** The column that tells whose a row is. Where it is empty, whoever holds the phone sends the row. */
   owner: Column<T>
   /**
    * A colleague's rows wait until he signs in again. With `all` they follow the user's own, each colleague's in a packet
@@ -40,7 +40,7 @@ export interface Outgoing<T extends TableName, C extends Column<T>, G extends st
   after?: { sql: string; otherwise: string }
   /** Rows that their maker is about to change, and why they stay: asked before each packet, for he works on meanwhile. */
   held?(rowids: readonly number[], maker: string): Promise<ReadonlyMap<number, string>>
-  /** In SQL: rows for which this is less go first, in packets of their own. What follows builds on them. */
+  /** In SQL: rows for which this is smaller go first, in packets of their own: the server needs them for the others. */
   inTurn?: string
   /**
    * Rows travel singly, so many at the same time: one that is refused or large holds up no other. Without it all rows

@@ -127,7 +127,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
 
   async function leaveToColleague(refused: Waiting[]): Promise<void> {
     if (refused.length) sent.awaited = [colleague]
-    // What the server has told himself is worth more to him.
+    // A reason that the server gave the colleague himself is worth more to him: it stays.
     const untold = refused.filter(({ said }) => !said)
     await noteRefused(untold, onlyFrom(colleague))
   }
@@ -144,7 +144,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     if (fate === 'stumbled') stumbled++
     const isSame = sender() === startedBy
     const reason = !isMute && isWordless(error) ? NOT_TAKEN : problemText(error)
-    // Others are under way at the same time and have their own.
+    // Packets that are under way at the same time fail for reasons of their own: so these rows get theirs now.
     sent.message = isSame ? reason : LOGIN_OVER
     leave(rows, sent.message)
     if (isMute || fate === 'stumbled') sent.unanswered++

@@ -10,12 +10,12 @@ export function demandSender(startedBy: string): void {
   if (sender() !== startedBy) throw new RequestFailed({ statusCode: 401 })
 }
 
-/** Whether the phone may tell what has become of the work of `maker`. A colleague who has it by now isn't concerned. */
-export const isStillHere = (maker: string) => [maker, ''].includes(sender())
+/** Whether `maker` may be told here what became of his work: not once a colleague has signed in. */
+export const canHear = (maker: string) => [maker, ''].includes(sender())
 
-/** Tells him so, whatever page he has gone on to. */
+/** Toasts for `maker` alone, whatever page he has gone on to. */
 export const toastTo =
   (maker: string): typeof toast =>
   (...words) => {
-    if (isStillHere(maker)) toast(...words)
+    if (canHear(maker)) toast(...words)
   }

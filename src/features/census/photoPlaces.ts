@@ -5,15 +5,16 @@ export const nowhere: Placed = { gpspoint: '', surveyAddress: '' }
 export const names = ['gpspoint', 'surveyAddress'] as const satisfies (keyof Placed)[]
 
 /**
- * The place that came with a meter's first photo goes with the last, which was of another meter, perhaps. It comes back
- * with each photo that was there before. With photos of an earlier opening goes what was found `earlier`.
+ * The first photo of a meter brings the place where it was taken. If all photos are deleted, perhaps since they showed
+ * another meter, that place goes with them, and comes back with each that is brought back. If the photos are from an
+ * earlier opening of the form, the place that goes is the one found `earlier`.
  */
 export function photoPlaces(earlier?: Placed) {
   let isBegun = false
-  /** Deleted photos, which may come back, with the place of their time. */
+  /** Deleted photos, which may come back, each with the place that it had. */
   const gone = new Map<Photo | undefined, Placed>()
 
-  /** What this photo means that was taken or deleted, or is back: `now` is the place of the photos from then on. */
+  /** Told of each photo that was taken, deleted or brought back. `now` is the place of the photos from then on. */
   return (found: Placed & { photoFile: Photo[] }, ofPhotos: Placed, photo?: Photo) => {
     const photos: readonly (Photo | undefined)[] = found.photoFile
     const isThere = photos.includes(photo)
@@ -24,7 +25,7 @@ export function photoPlaces(earlier?: Placed) {
     if (!isThere) gone.set(photo, before)
     const stays = former?.gpspoint ? former : before
     const now = photos.length ? stays : nowhere
-    // What was typed or came by the icon since then stays.
+    // What the user has typed since, or taken by the icon, stays.
     const isFree = (name: keyof Placed) => ['', before[name]].includes(found[name])
     const free = now !== before && isFree('gpspoint') ? names.filter(isFree) : []
     const changes: Partial<Placed> = Object.fromEntries(free.map((name) => [name, now[name]]))

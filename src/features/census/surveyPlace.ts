@@ -14,27 +14,28 @@ type Name = keyof Placed
 /** A survey whose place may be missing. */
 export type WithPlace<Found> = Omit<Found, Name> & Partial<Placed>
 
-/** So many metres apart two fixes of one meter may lie. */
+/** Two positions that are no farther apart, in metres, count as one place. */
 const SAME_PLACE = 50
 
 /**
- * Where a task's meter is, while its form is open. What the form finds by itself is kept by nothing: whoever only looks
- * at a task in the office leaves no place there. Once the meter is photographed or the icon tapped, the place belongs
- * to the task as its photos do, wherever the survey is finished.
+ * Where a task's meter is, while its form is open. The form fills in the phone's position by itself, but doesn't store
+ * it: somebody may only look at the task in the office. Once the meter is photographed or the icon tapped, the position
+ * is stored with the task, and stays wherever the survey is finished.
  */
 export function surveyPlace(task: Task) {
   const known: Placed = { gpspoint: text(task.gpspoint), surveyAddress: text(task.surveyAddress) }
   const wasKnown = names.every((name) => known[name])
+  /** What the form has filled in by itself. */
   let byItself = nowhere
-  /** What came with the first photo and goes with the last: that was of another meter, perhaps. */
+  /** The place that came with the first photo, and goes if all photos are deleted: see `photoPlaces`. */
   let ofPhotos = nowhere
-  /** What was found, not typed, before the form was opened. A task that nobody has placed came with all that it has. */
+  /** The place that was found before the form was opened, not typed. Without a note of it, what the task came with. */
   const earlier = { ...known, ...(parsed(text(task.foundPlace)) as Placed | undefined) }
   const placeAfter = photoPlaces(earlier)
   /** The place that went with the last photo. */
   let left = nowhere
 
-  /** Of this moment, for a survey that is submitted without any. */
+  /** The position at the moment of the submission, for a survey that has none. */
   let atLast = ''
 
   const isByItself = (placed: Placed, name: Name) =>
@@ -47,7 +48,7 @@ export function surveyPlace(task: Task) {
     await write(place, place)
   }
 
-  /** A survey that is done changes only once it is submitted again. The form has the place in any case. */
+  /** Stores the place at once, but not in a survey that is done: that changes only when it is submitted again. */
   async function write(place: Partial<Placed>, found: Partial<Placed>): Promise<void> {
     if (flag(task.finished)) return
     const foundPlace = JSON.stringify({ ...nowhere, ...found })
@@ -79,7 +80,7 @@ export function surveyPlace(task: Task) {
       return { gpspoint, surveyAddress }
     },
 
-    /** This photo of the meter was taken or deleted, or is back. */
+    /** Told of each photo of the meter that was taken, deleted or brought back. */
     async photographed(found: Placed & { photoFile: Photo[] }, photo?: Photo): Promise<void> {
       const isNeeded = () => found.photoFile.length > 0 && !isGiven(found, 'gpspoint')
       const { isTaken, now: theirs, changes } = placeAfter(found, ofPhotos, photo)
@@ -107,7 +108,10 @@ export function surveyPlace(task: Task) {
       },
     } satisfies Aid<Placed>,
 
-    /** True once there is a point. What else is missing may have to be fetched at the meter, so the form isn't told. */
+    /**
+     * Whether there is a position, for a submission. One that is taken only now doesn't show in the form: if something
+     * else is still missing, the user may go back to the meter for it.
+     */
     async isThere({ gpspoint }: Placed): Promise<boolean> {
       atLast = gpspoint || (await withLoading('获取位置中...', pointHere))
       if (!atLast) toast(NO_POSITION)
@@ -120,7 +124,7 @@ export function surveyPlace(task: Task) {
       gpspoint: found.gpspoint || atLast,
     }),
 
-    /** What is kept when it is put aside. */
+    /** What is kept when it is put aside: without what the form has filled in by itself. */
     given: <Found extends Placed>(found: Found): WithPlace<Found> => {
       const entries = Object.entries(found)
       return Object.fromEntries(

@@ -23,7 +23,7 @@ const moment = (now = new Date()) =>
     [now.getHours(), now.getMinutes(), now.getSeconds()].join(':'),
   ].join(' ')
 
-/** What the server left out of a task goes back as nothing, not as the word under which the phone keeps it. */
+/** What the server left out of a task goes back as nothing. The phone keeps it as the text "undefined" or "null". */
 const plain = (task: object) =>
   Object.fromEntries(
     Object.entries(task).map(([column, value]) => [
@@ -32,7 +32,7 @@ const plain = (task: object) =>
     ]),
   ) as unknown as Task
 
-/** A survey goes back as the whole task, but for what is the phone's own. */
+/** A survey goes back as the whole task, but for the columns that only the phone has. */
 type OwnColumn = 'refusal' | 'isread' | 'foundPlace'
 const ownColumns: readonly string[] = ['refusal', 'isread', 'foundPlace'] satisfies OwnColumn[]
 const columns = columnsOf('tb_task_pc').filter((column) => !ownColumns.includes(column)) as Exclude<
@@ -60,10 +60,10 @@ const surveys = outbox({
   ...resultsIn('tb_task_pc'),
   columns,
   name: 'clientId',
-  // As never begun: so the next download brings it anew, or takes it away.
+  // The task counts as never begun: the next download brings it anew, or takes it away.
   givenUp: { finished: 0, ...Object.fromEntries(findings.map((column) => [column, null])) },
   after: {
-    // A colleague's photos of the same task wait for him, perhaps for ever. A task that names nobody is anybody's.
+    // A colleague's photos of the same task don't count: they wait until he sends them, perhaps for ever.
     sql: `not exists (select 1 from pht_record photo
       where ${isPhotoOf('tb_task_pc', 'photo')} and photo.${PHOTOS} and photo.isupload is not '1'
         and (coalesce(photo.userno, '') in ('', copyUser)

@@ -9,7 +9,7 @@ import { giveUpSurvey, sendSurveys, surveysToSend, uploadSteps } from './surveyU
 /** The page that sends surveys. It leaves once the server has all that was listed. */
 export function useSurveyUpload() {
   const problems = shallowRef<ReadonlyMap<string, string>>(new Map())
-  /** Customers whose surveys are put right, perhaps while an upload runs: the reason of before would pass for one of now. */
+  /** Customers whose surveys were opened to be put right: the reason of before would look like a new refusal. */
   let mended: string[] = []
   const state = useList(surveysToSend())
   const rows = computed(() => state.current.value.rows ?? [])

@@ -29,7 +29,7 @@ interface Run {
 
 const hasGps = async () => !(await checkOpenGPSServiceByAndroid())
 
-/** Without a position the track couldn't be ended. One that only takes long comes on the way. */
+/** Whether the phone may tell where it is: the track needs that. A first position that is only slow may come later. */
 async function givesPosition(): Promise<boolean> {
   const isRefused = await withLoading('获取位置中...', () =>
     getLocation({ timeout: 2000 }).then(
@@ -79,7 +79,7 @@ async function isOverAtServer(checkid: string): Promise<boolean> {
   return data.some(({ checkId, isupload }) => text(checkId) === checkid && flag(isupload))
 }
 
-/** Gives whether the server has this remark. It refuses to end an inspection twice. */
+/** Ends the inspection, and tells whether the server has this remark. It refuses to end an inspection twice. */
 async function endAtServer(
   checkid: string,
   remark: string,

@@ -18,7 +18,7 @@ export type Inspection = Pick<
 /** In SQL: it was begun on this phone and isn't over, and its track goes to the server. */
 const RUNS = 'finished is 1 and isupload is not 1 and isSuspend is 1'
 
-/** The server learns only at its end that an inspection runs, and would bring it back as new. */
+/** A running inspection stays on the phone: the server hears of it only at its end, and would bring it back as new. */
 export const inspectionDownload: TaskDownload<'tb_task_xj'> = {
   table: 'tb_task_xj',
   columns: ['checkContent', 'checkId', 'checkType', 'isupload', 'finished'],

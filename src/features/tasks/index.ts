@@ -1,4 +1,4 @@
-/** Tasks onto the phone and back, for other rooms with tasks of their own. */
+/** The download and the upload of tasks, for other features with tasks of their own. */
 export { everyTask, openTasks } from './download/clearing'
 export { downloadTasks, runningDownload } from './download/runningDownload'
 export type {

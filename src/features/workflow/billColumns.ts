@@ -148,7 +148,7 @@ export function checkOf({
 }: BillColumn): Check<Answers> {
   const { text, fits } = formats[columntype] ?? { text: `${columnname}不能为空`, fits: Boolean }
   const wrong = (answers: Answers) => !fits(code(answers[at]))
-  // Nobody can mend it in the form.
+  // The form only shows such a column: its value has to be added to the customer's record.
   return { at, text: isrd === '1' ? `客户档案缺少${columnname}，请先补全档案` : text, wrong }
 }
 

@@ -59,12 +59,12 @@ const newMeter = (household: HouseholdRecord): Omit<Manner, 'album' | 'take'> =>
   button: '提交',
 })
 
-/** A first fix takes its time, and the form is open for a while. */
+/** So many ms the first position may take: the form is open for a while anyway. */
 const FIX = 60_000
-/** Who has filled it in before there is one isn't kept waiting. */
+/** If there is none when the form is sent, it waits no more than so many ms, and goes without. */
 const LAST_CHANCE = 1000
 
-/** Where the office hasn't given a household its numbers yet, none are named. */
+/** Leaves out the numbers that the office hasn't given the household yet. */
 const numbered = ({ clientno, workno, ...record }: MeterRecord): MeterRecord => ({
   ...record,
   ...(clientno && { clientno }),

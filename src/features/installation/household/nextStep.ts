@@ -17,9 +17,8 @@ import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 
 /**
- * Gives a bill to its next step, from the one at which it stood when its page was opened: other bills may be opened
- * since. The user finds himself in his to-do list then, where it is gone; `returned` settles once he sees the page from
- * which he sent it.
+ * Sends a bill on to its next step, and leads back to the to-do list. The step is noted when the page opens: in storage
+ * that of another bill may take its place. `returned` settles once the user sees the page from which he sent it.
  */
 export function toNextStep(query: BillQuery, returned: () => Promise<void>): () => Promise<void> {
   const step = handedOver('subDataList')

@@ -24,7 +24,7 @@ import { networkType } from '@/platform/network'
 
 export type BuiltHousehold = KeptHousehold & { rowid: number }
 
-/** The upload puts the ids of the photos in. */
+/** The record as text. `filename` stays empty: the upload puts the ids of the photos there. */
 const packet = (record: MeterRecord) => JSON.stringify({ ...record, filename: '' })
 
 /** Writes the record into the household's row, where it waits for the next upload. `replaced`: a correction's former number. */
@@ -56,7 +56,7 @@ export async function correctHousehold(row: BuiltHousehold, record: MeterRecord)
   const change = {
     uparams: packet(elsewhere === undefined ? record : correction),
     refusal: null,
-    // What was corrected before may have arrived without an answer.
+    // The numbers that the engine may have: an earlier record may have arrived though no answer came.
     meterno: [...new Set([row.meterno, before, elsewhere])].filter(Boolean).join(),
   }
   const outcome = await households.takeBack(waiting, change, { sure: true })
@@ -70,7 +70,7 @@ export async function correctHousehold(row: BuiltHousehold, record: MeterRecord)
 interface Before {
   own: Required<Condition>
   row: BuiltHousehold
-  /** Its photos, by their places. */
+  /** The rowids of its photos, as JSON text. */
   photos: string
 }
 
@@ -94,8 +94,8 @@ const photoKey = (row: KeptHousehold) => [
 ]
 
 /**
- * The engine has a household like this now, and the phone tells the same: an older record that waits never goes out.
- * What was recorded or photographed meanwhile is newer, and stays.
+ * The engine has this record of the household now, and it takes the place of what the phone had: an older record that
+ * waited never goes out. What was recorded or photographed meanwhile is newer, and stays.
  */
 async function follow(
   { own, row, photos }: Before,
@@ -135,8 +135,8 @@ async function follow(
 }
 
 /**
- * Records a household at the engine at once. What the phone has of the same one isn't sent meanwhile, and follows, also
- * while bills aren't kept there: they may be again.
+ * Records a household at the engine at once. The phone's own record of it isn't sent meanwhile, and then becomes the
+ * same, even while the phone keeps no bills: it may keep them again later.
  */
 export async function recordAtOnce<R>(
   household: HouseholdRecord,

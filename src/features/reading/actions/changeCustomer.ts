@@ -15,7 +15,7 @@ import { tellIfColleagues } from '../session/colleagues'
 // What a reader puts right at the meter: the server takes it first, then the row on the phone follows. The row
 // is the one that was on screen at the tap, since the reader may have walked on before the answer.
 
-/** Changes that the server hasn't answered yet: pressed again meanwhile, a key means the same one. */
+/** Changes that the server hasn't answered yet. If the key is pressed again meanwhile, the change isn't sent twice. */
 const underWay = new Map<string, Promise<boolean>>()
 
 /** The customer on screen. Without a customer number nothing may be sent: it would reach another's record. */
@@ -104,7 +104,7 @@ function columnsOf({ column, serverOnly, stores }: FieldEdit, value: string): Co
 /** Changes the state in which the reader found the customer's water. */
 export async function setUsertype(session: ReadingSession, choice: Coded): Promise<boolean> {
   const row = customerOf(session)
-  // It goes out with the reading.
+  // The state goes out with the reading, and a colleague's reading isn't the user's to change.
   if (!row || tellIfColleagues(session, row)) return false
   const { profile, services, state } = session
   const refusal = profile.stateRule?.(row, choice, state.codes)
@@ -120,7 +120,7 @@ export async function setUsertype(session: ReadingSession, choice: Coded): Promi
     oldValue: codeOf(row.waterState),
     newValue: pam,
   }
-  // By the state a save demands a photo, and some usages are reckoned.
+  // The reader waits for the answer: by the state a save may demand a photo, and reckon the usage in another way.
   const loading = services.screen.loading('数据上传中...')
   const sent = submitChange(session, row, services.customer.updClientInfo, change, {
     columns: { waterState },
@@ -178,7 +178,7 @@ export async function downloadDate(session: ReadingSession): Promise<boolean> {
     if (values.oldTo) Object.assign(values, begunAnew(values))
     if (values.userState) {
       const { cardstatus } = session.state.codes
-      // By its name alone, a state that the phone's dictionary doesn't have can't be told: the former one would be wrong.
+      // Where only names are stored, a code that the dictionary lacks leaves none: the former state would be wrong.
       values.userState =
         state === 'coded'
           ? spellOut(values.userState, cardstatus)
@@ -191,7 +191,7 @@ export async function downloadDate(session: ReadingSession): Promise<boolean> {
   } finally {
     loading.close()
   }
-  // The meter may have been replaced: it is told, and photographed where that is due, as if he came on screen now.
+  // The meter may have been replaced: the reader is told and asked for a photo as if he had just come to this customer.
   session.camera.forgetPhoto()
   await session.toGetItem()
   return true

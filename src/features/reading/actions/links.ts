@@ -21,7 +21,7 @@ const photos = (phType: string) => (session: ReadingSession) => {
   return page('/pages/data/photoView', ['clientId'], { phType, reviewType: table, task })(session)
 }
 
-/** Shows a place in the phone's map app. Without one the reader chooses, once he is back on this page. */
+/** Shows a place in the phone's map app. If none opens, offers several, once the reader is back on this page. */
 export async function showPlace(
   { services: { screen } }: ReadingSession,
   place: Parameters<typeof openInMapApp>[0],
@@ -32,8 +32,8 @@ export async function showPlace(
 }
 
 /**
- * Shows the meter on the phone's map: by its own place where that is known, else by the last reading's. Whether a place
- * that the office has emptied gives way to it, too, is `evenEmptied`.
+ * Shows the meter on the phone's map: at its own place where that is known, else where it was last read. With
+ * `evenEmptied` also if the office has emptied the meter's own place.
  */
 export async function openLocation(
   session: ReadingSession,

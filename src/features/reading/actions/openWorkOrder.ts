@@ -17,7 +17,7 @@ export function toOrder(row: TaskRow, { key, title }: WorkOrderFlow): Promise<vo
     title,
     formValue: JSON.stringify({ clientId, meterNo, waterType, hource_number: hostuserno }),
   })
-  // The "?" that comes behind it belongs to none of these values.
+  // The page that opens this address appends a "?": behind the "&" it falls into none of these values.
   const url = `${absoluteUrl(settings.workOrderUrl)}?${query}&`
   return navigation.open('/pages/webfolder/H5EgWorkerOrder', { url })
 }

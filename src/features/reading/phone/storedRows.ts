@@ -27,13 +27,13 @@ const key = (table: ReadingTable, row: TaskRow) => [row.rowid, taskKey(table, ro
 /** The server's id of a task. */
 const idOf = (table: ReadingTable) => taskTables[table].id[0] as 'copyId' | 'extendId'
 
-/** Neither the server has the reading, nor does it wait there for a colleague, who alone may change it. */
+/** In SQL: the user may change the reading. The server hasn't got it, and it isn't one that waits for a colleague. */
 function changeable(): Required<Condition> {
   const { sql, values } = isOwn('copyUser')
   return { sql: `not (finished is 1 and (isupload is 1 or not (${sql})))`, values }
 }
 
-/** A customer with two meters has two tasks: the list tells which. Nobody finds a task that no list of his has. */
+/** The task that a list has opened: of a customer with two meters the query tells which. Finds only what lists show. */
 export async function findRow(
   table: ReadingTable,
   query: ReadingQuery,
@@ -80,7 +80,7 @@ function assign(values: Partial<Record<ReadingColumn, SqlValue>>) {
   }
 }
 
-/** Of pictures alone: voice notes and videos are the customer's, not the reading's. */
+/** In SQL: the names of the pictures. Voice notes and videos belong to the customer, not to the reading. */
 const photosOf = (owner: Required<Condition>, kind?: 'zc' | 'bwtp') =>
   `(select coalesce(group_concat(iname, ','), '') from
     (select iname from pht_record where ${owner.sql} and imgtype = 'jpg'
@@ -123,7 +123,7 @@ export async function writeReading(
   return rowsAffected > 0
 }
 
-/** The task of a reading that waits comes a second time with a colleague's download. Who reads it again corrects himself. */
+/** A colleague's download may bring a task again whose reading waits. If the user reads that one, the first is void. */
 function withoutEarlier(table: ReadingTable, row: TaskRow): Change {
   const own = isOwn('copyUser')
   return {

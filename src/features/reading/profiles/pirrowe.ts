@@ -23,7 +23,7 @@ import { commonProfile, whoAndWhere, foldedLines } from './commonProfile'
 import { laterHabits } from './laterHabits'
 import { insideFence, typeOf } from './pirroweFence'
 
-/** Without any usage the period before, the first cubic metres are many. */
+/** A period without any usage counts as 1 m³: otherwise every usage would be far above it. */
 const lastUsageOrOne: Reference = {
   ...lastUsage,
   of(row, opened) {

@@ -11,8 +11,8 @@ export const typeOf = ({ bnhs }: TaskRow) =>
   ['1', '2', '3'].find((type) => text(bnhs).includes(type))
 
 /**
- * Who reads a meter stands at it: asked of customers without a bound, and whenever a usage above its bound was
- * confirmed. The office switches that off by a rule of its own, which the phone learned with the list.
+ * Demands that the reader stands at the meter: for customers without such a bound, and after he has confirmed a usage
+ * above it. The office can switch this off: the phone has learnt that with the list.
  */
 export const insideFence: Gate = async ({ row, approved, services: { position, screen } }) => {
   const isAsked = approved === 'confirmed' || (approved === 'unasked' && !typeOf(row))

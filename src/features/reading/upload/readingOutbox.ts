@@ -33,7 +33,7 @@ const inPeriods = {
   also: (taken: readonly Taken[]) => [countFromTaken(taken), holdOvertaken],
 }
 
-/** Readings over which their reader has typed another figure: that would be lost, and the wrong one billed. */
+/** Holds readings back over which their reader has typed another figure, unsaved yet: the old one would be billed. */
 const corrected = (table: ReadingTable) => async (rowids: readonly number[], reader: string) => {
   const those = {
     sql: 'rowid in (select value from json_each(?))',
@@ -49,7 +49,7 @@ const corrected = (table: ReadingTable) => async (rowids: readonly number[], rea
 export function readingOutbox(form: UploadForm, post = toServer) {
   const readings = outbox({
     title: '抄表数据',
-    // The others lack a column of this one, which their forms don't name.
+    // The type stands for all three tables: the others lack one of its columns, and their forms never ask for that.
     ...resultsIn(form.table as 'tb_task_fh'),
     columns: [...new Set(['clientId' as const, ...sentColumns(form)])],
     name: 'clientId',
@@ -60,7 +60,7 @@ export function readingOutbox(form: UploadForm, post = toServer) {
     post(rows) {
       const { appId, ltdNo, userNo } = identity()
       const param = rows.map((row) => copyDataRecord(form, row))
-      // Readings of an unknown company count as the first one's; reviews don't.
+      // Where the company isn't known, readings go out as those of company 1, reviews with an empty number.
       return post(form, { appId, ltdNo: ltdNo || (form.taskType === 4 ? '' : 1), userNo, param })
     },
   })

@@ -22,14 +22,17 @@ import { listed, type ChangesBefore, type TaskDownload, type TaskRecord } from '
 const copyData = (taskType: TaskType, sheetNo = '', arrived?: (share: number) => void) =>
   getCopyData({ sheetNo, clientId: '', copyUser: storedText('userno'), taskType }, arrived)
 
-/** Whoever loads a task works on it, whatever name it came with. */
+/** Makes the tasks the user's own, whatever reader the server names. */
 const ownedByUser = (data: unknown) =>
   listed(data).map((task) => ({ ...task, copyUser: storedText('userno') }))
 
 /** Where readers share phones, the server says whose a task is. */
 const ownedByReader = (data: unknown) => (ownReadingsOnly() ? listed(data) : ownedByUser(data))
 
-/** Photos, screens and the office's sums know only the customer, not the period in which he was read. */
+/**
+ * Readings of another period, beside which no new task is stored: photos, screens and the office's sums go by the
+ * customer alone, and would mix up his readings of two periods.
+ */
 function readInAnotherPeriod([first]: readonly TaskRecord[]) {
   const scantime = String(first.scantime)
   noteReadingPeriod(scantime)

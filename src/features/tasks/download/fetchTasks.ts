@@ -20,8 +20,8 @@ export interface Outcome {
 }
 
 /**
- * Results that have to go out before. What the server has refused forbids nothing: it stays on the phone, and may need
- * the new tasks to be put right.
+ * How many results have to be sent before new tasks may come. Those that the server has refused don't count: they stay
+ * on the phone, and may need the new tasks to be put right.
  */
 async function countUnsent({ table, reach }: AnyDownload): Promise<number> {
   const { sql, values } = all(UNSENT, 'refusal is null', ownTasks(table, reach?.()))

@@ -25,7 +25,7 @@ export const runningDownload = running
 /** The books that it has brought so far; they stay until the next one, or the next visit. */
 export const arrivedBooks = shallowRef<readonly string[]>([])
 
-/** Another upload may not be enough: somebody has to look into it. */
+/** Leads to the refused readings that hold the download up: another upload alone wouldn't help. */
 async function leadToRefused(words: string, refused: number): Promise<void> {
   const content = `${words}\n其中${refused}户无法上传，请先在“抄表上传”中处理。`
   if (await confirm({ title: '提示', content, confirmText: '抄表上传' }))
@@ -40,7 +40,7 @@ function tell({ shownAs, refusal }: AnyDownload, { result, words, refused }: Out
   else toast(words)
 }
 
-/** Tasks come with the words that their forms need, if the phone has none. */
+/** Brings the dictionary, too, if the phone has none: the forms of the tasks choose from it. */
 async function withDictionary(reached: (now: DownloadProgress) => void): Promise<void> {
   const failed = await completeDictionary(() => reached({ text: '正在下载数据字典...' }))
   if (!failed.length) return

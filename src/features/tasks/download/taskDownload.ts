@@ -15,7 +15,7 @@ export type ChangesBefore = (records: readonly TaskRecord[]) => Change[] | Promi
 
 type ColumnOf<Table extends TableName> = keyof TableRow<Table> & string
 
-/** How the server writes some members. */
+/** Members that the server spells otherwise than their columns. */
 type Otherwise = 'checkContent' | 'checkId' | 'checkType' | 'newTo' | 'thisTo'
 
 type In<Name, Columns extends string> = Name extends string
@@ -56,7 +56,7 @@ export interface AnyDownload {
   unsent?: string
   /** In SQL: beside such results of the user's own nothing that arrives is stored, whatever the server says of them. */
   notBeside?(records: readonly TaskRecord[]): Condition
-  /** Whose results forbid it, where that isn't the table's rule. */
+  /** Whose unsent results hold the download up, where that isn't the table's rule. */
   reach?(): Reach
   /** In SQL: the task was begun. It stays on the phone until it is done and sent, but forbids nothing. */
   begun?: string

@@ -14,7 +14,7 @@ export const photosAsked = ({
 
 /** The photos and recordings of all customers on the phone: by whether the server has them, or searched for among all. */
 export const allPhotos: List<PhotoRecord, Name> = {
-  // Each reads its file, and a month has thousands.
+  // Each row reads the file of its photo, and a month has thousands.
   size: 60,
   tabs: ['已上传', '未上传', '全部'],
   search: {

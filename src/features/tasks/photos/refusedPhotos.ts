@@ -23,7 +23,7 @@ interface Photo extends PhotoRecord {
   rowid: number
   clientName: string | null
   address: string | null
-  /** Its reading would be left without any. */
+  /** It is the only photo of a saved reading: another one has to be taken before it can go. */
   needed: boolean
 }
 

@@ -34,13 +34,13 @@ const kinds: readonly Kind[] = [
 
 type Row = ListRow & { rowid: number; own: 0 | 1 }
 
-/** Why it stands among the refused; nothing where it doesn't. */
+/** Why a reading is listed as refused; '' where it isn't listed. */
 function reasonOf(row: Row, isLate: boolean): string {
   const reason = refusalOf(row)
-  // One without a reason of its own concerns nobody, unless it holds up its reader's new tasks.
+  // Refused only together with others, it goes again with the next upload: listed only if it holds up new tasks.
   if (!reason) return row.own && isLate && isRefusedWithOthers(row) ? NOT_TAKEN : ''
   const colleague = text(row.copyUser)
-  // Whoever finds no key beside it is told why.
+  // A colleague's reading has no keys beside it: the words tell why.
   return row.own || reason === onlyFrom(colleague)
     ? reason
     : `${reason}（由工号${colleague}本人处理）`
@@ -82,13 +82,13 @@ const named = ({ row }: Refused) => ({ rowid: row.rowid, name: row.clientId })
 
 const oneOf = (refused: Refused) => ({ rows: [refused], whose: `户号${refused.clientId}` })
 
-/** What becomes of the water, where that isn't plain. */
+/** Where a reading that is given up doesn't simply stay open: when its water will be billed. */
 function outcomeOf({ reason, isLate }: Refused): string | undefined {
   if (reason === OVERTAKEN) return '这部分水量已计入之后的抄表'
   return isLate ? '这部分水量将计入下一次抄表' : undefined
 }
 
-/** Readings, reviews and re-reads that the server refused as they stand. Who was put right and sent is gone. */
+/** Readings, reviews and re-reads that the server refused as they stand. What is put right and sent leaves it. */
 export function useRefusedReadings(changed: () => void) {
   const readings = shallowRef<Refused[]>([])
 

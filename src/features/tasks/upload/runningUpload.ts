@@ -32,7 +32,7 @@ async function sendAndTell(upload: ResultUpload, saidBefore: string[] = []): Pro
   const words = [wordsOf(upload, sent), awaitedWords(sent), photos].filter(
     (each) => each !== undefined,
   )
-  // A new note takes the place of the last one, which nobody has had time to read.
+  // A toast replaces the one before, so it repeats what nobody has had time to read.
   const said = [...saidBefore, ...words]
   const isDone = sent.taken && !sent.left.length
   const icon = isRefused(sent) ? 'fail' : isDone ? upload.taken.icon : undefined

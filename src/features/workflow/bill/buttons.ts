@@ -38,7 +38,7 @@ const agree: Decide = (bill) => ({
   ...sendsDecision,
 })
 
-/** Whoever comes second hears why. */
+/** Takes a bill that several people may claim. If somebody else was quicker, the user hears so. */
 const claim: Decide = (bill) => ({
   ...agree(bill),
   text: '领取',
@@ -129,7 +129,7 @@ const reject: Decide = (bill) => ({
 
 const APPROVAL = '12'
 const DISPATCH = '3'
-/** Its step is there to give it to somebody. */
+/** Whether the bill is at a step at which it is only given to somebody. */
 export const isDispatch = ({ step }: OpenBill) => step.nodetype === DISPATCH
 const mayDecide = ({ query }: OpenBill) => query.key === '1' && query.butShow === '1'
 

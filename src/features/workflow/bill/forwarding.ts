@@ -35,7 +35,7 @@ const needsPeople = (text: string, when?: Check<Answers>['when']): Check<Answers
   when,
 })
 
-/** Where nobody is signed in, the engine knows its own user by this number. */
+/** Sends the decision. Without a signed-in user it goes out under the number that the engine has for that: 99999. */
 async function handOn(
   bill: BillKey,
   from: string,

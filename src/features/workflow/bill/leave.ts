@@ -1,13 +1,13 @@
 import { events } from '@/platform/events'
 import { navigation } from '@/platform/navigation'
 
-/** Those below may show the bill as it was. */
+/** Goes back a page, and lets the pages below load anew: they may still show the bill as it was. */
 export const leaveBill = () => {
   events.emit('refreshData')
   return navigation.back()
 }
 
-/** A bill below that is open closes itself. */
+/** Goes back from a bill's form. The page of the bill, which lies below it, closes itself, too. */
 export const leaveForm = (pages = 1) => {
   events.emit('backh5')
   return navigation.back(pages)

@@ -111,7 +111,7 @@ export async function openBill(query: BillQuery): Promise<OpenBill> {
 /** Names a bill to its forms: while one is being sent, none opens. */
 export const aboutBill = ({ billno = '' }: BillQuery): string => `bill ${billno}`
 
-/** Longer nobody waits for the form: what it sends is checked again. */
+/** After so many ms the form opens without the check: what it sends is checked again. */
 const PATIENCE = 5000
 
 /**

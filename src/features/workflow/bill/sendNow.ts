@@ -48,11 +48,11 @@ export const decisionOn = (
   ...columns,
 })
 
-/** What is claimed or only saved waits for the same user still. */
+/** Whether the bill still waits for the user after the decision: he has only claimed it, or saved what he entered. */
 const staysHere = (decision: Decision, stepname: string) =>
   isSaved(decision) || rightsAt(stepname).taskCoupon === 3
 
-/** Whoever gets the bill next finds its households built. */
+/** Sends the households that were built for the bill: whoever gets it next needs them. */
 async function sendWhatWasBuilt(billno: string): Promise<void> {
   const sent = await sendHouseholds(billno)
   if (!sent.left.length) return

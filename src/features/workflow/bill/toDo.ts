@@ -7,7 +7,7 @@ import { keptOpening } from '../offline/keptBills'
 import { renewBill } from '../offline/mirror'
 import { listedRow, type OpenBill } from './openBill'
 
-/** A list of the user's to-dos shows them without deciding about them. */
+/** Whether the page only shows a bill that the user could decide about: then it leads him to where he can. */
 export const isOnlyShown = ({ query, step }: OpenBill): boolean =>
   query.key === '1' && !query.butShow && rightsAt(step.stepname).butShow === 1
 

@@ -4,7 +4,7 @@ import { withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
 import type { BillEntry, BillMenu, Lookup } from './billMenu'
 
-/** Whoever has waited so long wants to know for what. */
+/** After so many ms the menu tells what it is still looking for. */
 const PATIENCE = 1000
 
 /** The menu of an open bill: what is sure stands there at once, and each answer adds its own. */

@@ -9,7 +9,7 @@ import { lastSent, note, type SentDecision } from './ledger'
 import { EARLIER_COUNTS, ending, HANDLED, isHandled, mayGoOut, NOT_TAKEN } from './mayGoOut'
 import { flowOf } from './standing'
 
-/** Who decides about a bill. While the engine answers, a colleague may take the phone. */
+/** Who decides about a bill. Noted at the beginning, as a colleague may take the phone while the engine answers. */
 const makerOf = (billno: string) => ({
   key: `${storedText('userno')} ${billno}`,
   name: storedText('username'),
@@ -17,7 +17,7 @@ const makerOf = (billno: string) => ({
 })
 
 interface Circumstances {
-  /** It went out before, and has waited on the phone since. */
+  /** It went out before without an answer, and has waited on the phone since. */
   isAgain?: boolean
   /** It was made on the phone's copy of the bill, which may be some hours old. */
   isOnCopy?: boolean
@@ -57,8 +57,8 @@ async function dealAlone(
     if (!(error instanceof Refused) || isWordless(error)) throw error
     note(key, last)
     if (!isHandled(problemText(error))) throw error
-    // It may have this one all the same: a browser, too, sends a request again when its line breaks, and where several
-    // have to decide, the bill still waits for the others.
+    // "Handled already" may mean this very decision: when a line breaks, the browser itself sends a request again. And
+    // where several people have to decide, the bill still waits for the others. The flow record tells.
     const flow = await flowOf(decision).catch(() => [])
     return end(ending({ ...attempt, before: isLost ? before : undefined }, flow), error)
   }
@@ -71,7 +71,7 @@ export function wordsOn(billno: string): string {
   return typeof over === 'string' ? over : ''
 }
 
-/** Another decision of his about the bill still waited when his last one was taken. */
+/** The user's last decision about the bill was taken while another one of his still waited: that one doesn't count. */
 export function noteOverruled(billno: string): void {
   const { key } = makerOf(billno)
   const last = lastSent(key)
@@ -81,8 +81,8 @@ export function noteOverruled(billno: string): void {
 const underWay = new Map<string, Promise<unknown>>()
 
 /**
- * Gives a decision to the engine. Gives words for the user where the bill has left the step otherwise, but an earlier
- * decision of his counts or may count; rejects where it has left without him.
+ * Sends a decision to the engine. If the bill has left the step already, resolves with words for the user where an earlier
+ * decision of his has done that, or may have, and rejects where it was somebody else's.
  */
 export async function deal(
   decision: Decision,

@@ -14,7 +14,7 @@ export interface SentDecision {
 }
 
 const KEY = 'sentDecisions'
-/** Steps that are over still stand on pages that were open before: on no more than these. */
+/** Of decisions whose step is over the last ones are kept: pages that were opened before may still show that step. */
 const OPEN_PAGES = 20
 
 const entries = () => storage.get<Record<string, SentDecision>>(KEY) ?? {}

@@ -15,7 +15,7 @@ export interface Attempt {
   now: SentDecision
   /** The maker's last one about the bill, if that was for the same step. */
   before?: SentDecision
-  /** By this name the engine knows him. */
+  /** The maker's name, as the engine's flow record has it. */
   name: string
   /** It went out before and has waited since: he has seen nothing that happened to the bill meanwhile. */
   isAgain?: boolean
@@ -49,7 +49,7 @@ export async function mayGoOut(attempt: Attempt): Promise<true | string> {
   return isOver ? ending(attempt, flow) : true
 }
 
-/** What counts for a visit that is over, in words for the maker: none where it is the decision that was to go out. */
+/** Whose decision has ended the visit, in words for the maker; '' if it was the very one that was to go out. */
 export function ending(
   { now, before, name, isAgain }: Attempt,
   flow: readonly FlowEntry[],

@@ -17,7 +17,7 @@ export function visitsTo(step: string, flow: readonly FlowEntry[]): FlowEntry[][
   return visits
 }
 
-/** Any answer will do but silence: an engine may lack a request, refuse it, or tell nothing. */
+/** The answer as a list. An engine that lacks the request or refuses it has told nothing; only silence rejects. */
 async function answerTo<R>(question: Promise<R[]>): Promise<R[]> {
   try {
     return listFrom<R>(await question)
@@ -31,9 +31,9 @@ export const flowOf = ({ billno }: BillKey): Promise<FlowEntry[]> =>
   answerTo(getDealProcessInfo(billno))
 
 /**
- * Whether the bill has left a step. The record tells, or the bill itself where that calls its steps otherwise or is of no
- * use. One that the engine doesn't show stands at no other step. Rejects while nobody answers; `hasRecord`: the engine has
- * told from the record before, so if only that is silent now, it will come back.
+ * Whether the bill has left a step. The flow record tells; where that is empty or names its steps otherwise, the bill
+ * itself. If the engine shows neither, the bill counts as still there. Rejects while nobody answers. `hasRecord`: the
+ * engine has given the record before, so if only the record is silent now, it is worth waiting for.
  */
 export async function standingAt(
   step: string,

@@ -62,7 +62,7 @@ export async function identify(road: Road): Promise<boolean> {
   return true
 }
 
-/** Whom the business server hasn't named yet is somebody all the same. */
+/** Stops an address that names another user than the one who is signed in, even if he has no staff number yet. */
 function refuseOther(what: string, signedIn: string, named: string): void {
   if (signedIn === named) return
   const here = signedIn ? what + signedIn : '其他用户'

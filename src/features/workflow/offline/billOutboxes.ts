@@ -24,13 +24,13 @@ const ofHousehold = photosOf('tb_data_list', householdKeySql())
 const ofBill = photosOf('tb_sys_data', `'0'`)
 
 const BUILT_ELSEWHERE = '该户已施工，表身号为'
-/** The meter number that the engine has from elsewhere, if a household stays for that. */
+/** The meter number under which somebody else has built the household, if that is why it was refused. */
 export const builtElsewhereAs = (refusal: string): string | undefined =>
   refusal.startsWith(BUILT_ELSEWHERE) ? refusal.slice(BUILT_ELSEWHERE.length) : undefined
 
 /**
- * The engine takes any record of a household for the newest. So one that has waited goes out only over a meter number that
- * its maker knows: `meterno` holds those that he has replaced, joined by ",". Gives why it stays.
+ * The engine lets any record of a household replace the one that it has. So one that has waited goes out only if its
+ * maker knows the meter number there: `meterno` holds those that he has replaced, joined by ",". Gives why it stays.
  */
 async function builtElsewhere(row: KeptHousehold): Promise<string> {
   const { ifvalidbsh, meterno } = membersOf(row.uparams)
@@ -101,7 +101,7 @@ export const decisions = outbox({
   async post([{ billno, stepname, uparams, photos, paramdata }], isAgain) {
     const maker = storedText('userno')
     const { decision: named, lacks } = withPhotos(uparams, paramdata, photos)
-    // One that went out before may have been taken.
+    // If the decision went out before, the engine may have taken it: then nothing is missing.
     if (lacks && !isAgain) return { refused: 'all', message: lacks }
     const decision = { processid: '', ...named, billno: text(billno) }
     const dealing = deal(decision, text(stepname), { isAgain, isOnCopy: true })
@@ -109,7 +109,7 @@ export const decisions = outbox({
       if (!isHandled(problemText(error))) throw error
       return NOT_TAKEN
     })
-    // Its maker has gone. It waits for him to send it again, and to hear this.
+    // Its maker no longer has the phone: it waits until he sends it again, and hears these words himself.
     if (message && !isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
     return message ? { refused: 'all', message } : taken
   },
@@ -118,9 +118,9 @@ export const decisions = outbox({
       ? { finished: 0, isupload: 0, uparams: null, answers: null, paramdata: null }
       : 'gone',
   givenUp: { finished: 0, uparams: null, answers: null },
-  // It is open again, with what was entered, unless somebody else was quicker.
+  // The bill is open again, with what was entered, unless somebody else has handled it.
   refused: (_, reason) => (isHandled(reason) ? 'gone' : { finished: 0 }),
-  // The bill's next step must not name them again.
+  // The photos go, too, or the bill's next step would send them again.
   also: ([{ billno, userno }]) => [
     {
       sql: `delete from pht_record_billno where billno = ? and userno is ? and cardno = '0'`,

@@ -3,7 +3,7 @@ import { atMost } from '@/common/atMost'
 import { Problem, problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag } from '@/common/stored'
-import { doubtsOf, isStillHere, leftBehind, type Sent } from '@/engines/outbox'
+import { canHear, doubtsOf, leftBehind, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { networkType } from '@/platform/network'
@@ -39,7 +39,7 @@ async function correct(billno: string, decided: Decided) {
   if (outcome === 'unclear') {
     if (!(await confirm({ title: '提示', content: UNCLEAR }))) throw new Problem('未作修改')
     outcome = await decisions.takeBack(waiting, change, { sure: true })
-    // The engine may have the earlier one all the same: it will be asked.
+    // The engine may still have the earlier one: it is asked before this one goes out.
     if (outcome === 'done') doubtsOf('tb_sys_data').raise([waiting])
   }
   return outcome
@@ -52,7 +52,7 @@ async function keep(bill: DecidedBill, decided: Decided): Promise<string> {
   const outcome = await correct(billno, decided)
   if (outcome === 'done') return ''
   const open = await rowOf(billno)
-  // It goes out in nobody else's name. Its maker finds it in his form again.
+  // Somebody else has signed in: the decision isn't kept in his name. Its maker finds it in his form's draft.
   if (!isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
   if (outcome === 'sent' && open?.stepname !== step.stepname)
     return wordsOn(billno) || EARLIER_COUNTS
@@ -65,7 +65,7 @@ async function keep(bill: DecidedBill, decided: Decided): Promise<string> {
 /** What the user is told of work that waits on the phone. */
 export const KEPT = '本地缓存成功'
 
-/** What is refused of a bill's photos and households holds it up for good, unless its user hears of it. */
+/** Tells the user which refused photos and households hold his decision up: it can't go out before they have. */
 async function tellHeldUp(billno: string): Promise<void> {
   const refused = `select rowid, hostusername name, refusal reason from tb_data_list
       where ${ours} and ${unsentHousehold} and refusal is not null
@@ -80,7 +80,7 @@ async function tellHeldUp(billno: string): Promise<void> {
 
 /** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
 async function sendKept(billno: string, stays: boolean): Promise<string> {
-  // What never left the phone needs no question when it is corrected.
+  // Without a network it isn't even tried: a decision that never left the phone can be corrected without a question.
   if (networkType() === 'none' || !sendsByItself()) return KEPT
   const before = await rowOf(billno)
   const { taken } = await sendDecision(billno)
@@ -94,12 +94,12 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
   return wordsOn(billno)
 }
 
-/** Its user has gone on, has perhaps put the phone away, and may even have left it to a colleague. */
+/** Tells what became of the decision once the user has gone on, but not a colleague who has the phone by then. */
 async function tellLater(title: string, sending: Promise<string>): Promise<void> {
   const maker = storedText('userno')
   const told = await sending.catch((error: unknown) => problemText(error))
   const isNews = told !== '' && told !== KEPT
-  if (isNews && isStillHere(maker)) void alert({ title, content: told })
+  if (isNews && canHear(maker)) void alert({ title, content: told })
 }
 
 /**

@@ -93,12 +93,12 @@ export async function forgetBill(billno: string): Promise<void> {
   ])
 }
 
-/** So long a user waits for the engine before he goes on. What he did is safe. */
+/** After so many ms without an answer the user goes on: what he did is safe on the phone. */
 export const PATIENCE = 10_000
 
 /**
- * The engine has a decision about a bill of which the phone had this row. If the bill is the user's at its next step, too,
- * it comes back by itself: before he sees his list again where that is sure.
+ * After a decision: the bill may be the user's at its next step, too, and then comes back onto the phone. Where it
+ * surely `stays` his, he sees his list only once it is there.
  */
 export async function bringNextStep(
   billno: string,

@@ -62,7 +62,7 @@ async function follow(now: Whereabouts, userno: string, isInOrder = false): Prom
 const inLine = places(4)
 const PATIENCE = 3
 
-/** After so many silences one after the other, the rest would only wait for a network that is gone. */
+/** Asks one thing after the other, and gives up after a few without an answer: the network is gone then. */
 function asLongAsAnswered() {
   let silences = 0
   return <R>(ask: () => Promise<R>): Promise<R | undefined> =>
@@ -81,8 +81,8 @@ function asLongAsAnswered() {
 }
 
 /**
- * A bill that one listing lacks may only have changed its page while the pages came. So each is looked for by itself,
- * and stays as it is where nobody answers.
+ * A bill that the engine's list lacks may only have moved to another page of it while the pages came. So each such bill
+ * is looked for by itself, and stays as it is if nobody answers.
  */
 async function findOthers(listed: ReadonlyMap<string, BillRow>, userno: string) {
   const sql = `select billno, workno, cardno from tb_sys_data where userno = ? and finished is not 1
@@ -107,7 +107,7 @@ async function whereabouts(filter: BillFilter, userno: string) {
   return { now: new Map([...bills, ...others]), missing, problem, isWhole }
 }
 
-/** Brings what each of them holds. Nobody waits for the rest once he has gone. */
+/** Brings the contents of these bills, but no more of them once their user has left the phone. */
 async function bringAll(
   bills: readonly BillRow[],
   userno: string,

@@ -52,7 +52,7 @@ const decided = (kind: Kind, refusal: string, which: string) => `
       workno, flowcode, stepname, (select count(*) ${ofBill}) photos, ${refusal} refusal
     from tb_sys_data bill where userno = ?1 and ${which}`
 
-/** Photos belong to what was done with them. Alone stand those of work that isn't finished or is over. */
+/** Photos are listed with the decision or household that they belong to, or by themselves where none of these waits. */
 const everything = `${decided('decision', refusedPhoto(ofBill), 'finished is 1')}
   union all
   select 'household', household.rowid, household.billno, null, ${householdKeySql('household')},
@@ -207,7 +207,7 @@ export async function giveUpWaiting({
   const what = `${text(name) || text(title)}的${waitingKinds[kind].what}`
   if (!(await askToGiveUp(boxes[kind], { rowid: id, name }, what))) return
   await dropPhotos(billno, owner, kind === 'photos' ? `isupload is not '1'` : undefined)
-  // One whose bill has moved on is nobody's task any more.
+  // If its bill has moved on, there is nothing left to build: the household leaves the phone.
   const over = `delete from tb_data_list where rowid = ? and finished is 0
     and billno not in (select billno from tb_sys_data where userno = ?)`
   if (kind === 'household') await together([{ sql: over, values: [id, storedText('userno')] }])

@@ -50,7 +50,7 @@ async function showCost(session: ReadingSession) {
   await alert({ title: '费用信息', content, confirmText: '关闭' })
 }
 
-/** Once the server has a reading, its figures hold the fee: it isn't taken off again. */
+/** Once the server has a reading, the balance that it sends is already without the fee: nothing more is taken off. */
 async function refresh(session: ReadingSession) {
   const came = await downloadDate(session)
   const { task } = session
