@@ -3,7 +3,9 @@ import { Problem, problemText } from '@/common/problemText'
 import { flag } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { doubtsOf, leftBehind } from '@/engines/outbox'
+import { RequestFailed } from '@/http/failure'
 import { storedText } from '@/platform/storage'
+import { isStillWith } from '@/store/user'
 import { deal } from '../decisions/deal'
 import { takeOffLists } from '../decisions/justSent'
 import { isHandled } from '../decisions/mayGoOut'
@@ -74,11 +76,14 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
   const { billno } = decision
   const { isShowAgency } = thisArea
   const stays = staysHere(decision, stepname)
+  const maker = storedText('userno')
   if (isShowAgency) await sendWhatWasBuilt(billno)
-  const row = isShowAgency ? await rowOf(billno) : undefined
+  const row = isShowAgency ? await rowOf(billno, maker) : undefined
   const isBesideWaiting = flag(row?.finished)
   // What a form has decided counts no more if the engine gets this: it will be asked before that goes out.
   if (isBesideWaiting) doubtsOf('tb_sys_data').raise([{ rowid: row!.rowid, name: row!.title }])
+  // Nothing goes out in the name of who has signed in meanwhile.
+  if (!isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
   let earlier: string
   try {
     earlier = await deal(decision, stepname, { isOnCopy: isShowAgency, isBesideWaiting })
@@ -88,7 +93,7 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
     throw error
   }
   if (!stays) takeOffLists(billno)
-  if (!isShowAgency) return { earlier, followed: false }
+  if (!isShowAgency || !isStillWith(maker)) return { earlier, followed: false }
   try {
     await moveOn(billno, stays, row?.stepname ?? stepname)
     return { earlier, followed: true }

@@ -145,6 +145,18 @@ it("a decision that arrives while its user signs out leaves no photos to the bil
   expect(await selectSql(`select 1 from pht_record_billno where billno = 'B2'`)).toEqual([])
 })
 
+it("a button's decision doesn't go out for a colleague who signs in while its households do", async () => {
+  thisArea.isShowAgency = true
+  onTestFinished(() => void (thisArea.isShowAgency = false))
+  vi.mocked(uploadBillFile).mockResolvedValue({ fileid: 'F' })
+  vi.mocked(batchUpdateProjectData).mockImplementation(async () => {
+    storage.set('userno', '1002')
+    return {}
+  })
+  await expect(sendNow({ billno: 'B1', processid: 'P' }, '施工')).rejects.toThrow()
+  expect(dealBill).not.toHaveBeenCalled()
+})
+
 it('says so where the phone keeps no bills', async () => {
   await dropTable('tb_data_list')
   expect(await households.send()).toMatchObject({ message: '未启用离线待办' })
@@ -433,17 +445,21 @@ describe("a form's decision", () => {
       expect(await rows()).toEqual([])
     })
 
-    it('stays if it is about the next step, which came before the answer to the button', async () => {
+    it.each([
+      ['about the next step, which came', '1001', '回访'],
+      ["a colleague's, who signed in", '1002', '维修'],
+    ])('stays if it is %s before the answer to the button', async (_, userno, stepname) => {
       await onPhone('tb_sys_data', { ...mine, billno: 'B9', stepname: '维修', finished: 0 })
       let answer = (_: object) => {}
       vi.mocked(dealBill).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
       const button = tap()
       await vi.waitFor(() => expect(dealBill).toHaveBeenCalled())
       goOffline()
-      await keepAndSend({ ...bill, step: { stepname: '回访' } }, decision, {})
+      storage.set('userno', userno)
+      await keepAndSend({ ...bill, step: { stepname } }, decision, {})
       answer({})
       await button
-      expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+      expect(await rows()).toContainEqual({ finished: 1, refusal: null })
     })
   })
 
