@@ -31,9 +31,11 @@ async function startApp() {
     ...(await import('./installation/household/householdList')),
     ...(await import('./installation/household/manners')),
     ...(await import('./installation/household/meterForm')),
+    ...(await import('./installation/household/nextStep')),
     ...(await import('./installation/household/openHousehold')),
     ...(await import('./installation/offline/keptHousehold')),
     ...(await import('./installation/offline/keptHouseholds')),
+    ...(await import('./workflow/bill/openBill')),
     ...(await import('./workflow/offline/mirror')),
     ...(await import('./workflow/offline/sendAll')),
     ...(await import('./workflow/offline/waiting')),
@@ -75,6 +77,10 @@ async function aDay(tell: (line: string) => void) {
   }
   let refused = ''
   let count = 0
+  const isThere = (meter: string, name: string) =>
+    houses.some((house) => name.endsWith(house.name) && house.meter >= Number(meter))
+  /** What had to go out before the bill, when its user gave that on. */
+  let before: string[] = []
 
   function build({ userno, clientno = '', meterno, filename }: MeterRecord) {
     const house = houses.find((each) => each.clientno === clientno)!
@@ -99,6 +105,11 @@ async function aDay(tell: (line: string) => void) {
   function answer(path: string, body: Record<string, string>): object {
     if (path === 'updateProjectData') return build(body)
     if (path === 'batchUpdateProjectData') return build(Object(body)[0])
+    if (path === 'dealBill') {
+      const missing = phone.lost(isThere).filter((words) => before.includes(words))
+      never(missing.length, `the bill goes on though ${missing}`)
+      return { code: 200 } // others have to decide, too: it stays
+    }
     if (path === 'getTaskDetail') return { code: 200, data: [step] }
     if (path === 'getSelfUserTask')
       return { code: 200, data: [{ ...listed, 当前节点: step.stepname }], totalcount: 1 }
@@ -149,7 +160,7 @@ async function aDay(tell: (line: string) => void) {
     const name = String(household.业主名称)
     const meter = `${++count}`
     const form = await phone.opens(() =>
-      phone.noted(name, meter, app.meterForm(household, bill, manner)),
+      phone.noted(`${phone.me()} ${name}`, meter, app.meterForm(household, bill, manner)),
     )
     if (!form) return undefined
     const labels = form.form.value!.fields.map(({ label }) => label)
@@ -187,6 +198,14 @@ async function aDay(tell: (line: string) => void) {
       builds: saves(ofBill('1', '2'), ofBill('1', '2'), ofBill('1', '1')),
       corrects: saves(waiting, sent, ofBill('3', '1')),
       uploads: (pick) => starts(pick, () => app.sendAll('?')),
+      async 'gives the bill on'(pick) {
+        heal()
+        await letThrough() // an earlier tap, too, may have been on its way
+        await app.openBill({ ...bill, showd: '1' })
+        before = phone.lost(isThere).filter((words) => words.includes(phone.me()))
+        const tap = app.toNextStep(bill, phone.pass)
+        return starts(pick, () => tap().catch(() => {}))
+      },
       async 'somebody elsewhere'(pick) {
         // Between the app's question and its record he may always be quicker.
         await letThrough()
@@ -215,8 +234,6 @@ async function aDay(tell: (line: string) => void) {
         }
         never((await app.allUnsent()).length, `${who} has work that never leaves the phone`)
       }
-      const isThere = (meter: string, name: string) =>
-        houses.some((house) => house.name === name && house.meter >= Number(meter))
       for (const words of phone.lost(isThere)) wrong.add(words)
       return [...wrong]
     },
