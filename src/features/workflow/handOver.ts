@@ -55,7 +55,7 @@ export const billQuery = (bill: BillRow) => ({
 export const openedBill = (bill: BillRow) =>
   ({ numdata: 1, billDate: bill, billRow: bill }) satisfies Partial<HandedOver>
 
-/** Only what gives way to the next user is handed over. */
+/** Leaves values for the next page. Only under `billKeys`, which are emptied for the next user. */
 export function handOver(values: Partial<Pick<HandedOver, (typeof billKeys)[number]>>): void {
   for (const [key, value] of Object.entries(values)) storage.set(key, value)
 }

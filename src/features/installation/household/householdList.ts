@@ -55,7 +55,7 @@ export function householdList(query: HouseholdQuery) {
     title.value = `报装任务完成列表 ${text(reply.totalcount)}/${text(reply.totalsumcount)}`
     return { rows: reply.data || [] }
   }
-  /** Nothing is left to build: the work goes on with what was built. */
+  /** Nothing is left to build: the page then leads to the list of what was built. */
   const isAllBuilt = ref(false)
   const toBuild: Load = async ({ searched, page, size }) => {
     const reply = await getProjectList(billKey(query), '1', { page, pagenum: size }, searched)

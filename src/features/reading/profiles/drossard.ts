@@ -10,7 +10,7 @@ import { averageUsage } from '../rules/reference'
 import { lowerIsAsked, lowerIsSavedWhereAllowed, photoOfSample, typed } from '../rules/usualChecks'
 import { commonProfile } from './commonProfile'
 
-/** An abnormal state is explained in words or shown. */
+/** Where the state of the water isn't normal, the reader has to write a memo or take a photo. */
 const stateExplained: ReadingCheck = {
   when: ({ row, memo, photoTaken }) =>
     !text(row.waterState).includes('正常') && !memo && !photoTaken,

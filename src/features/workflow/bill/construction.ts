@@ -15,20 +15,20 @@ export type AtStep = Pick<OpenBill, 'billno' | 'processid'> & {
 
 const isKept = ({ query }: AtStep) => query?.showd !== '1'
 
-/** Whoever works without a network on purpose isn't told of it at every bill. */
+/** The engine's answer about a bill. Of one that the phone keeps it is no without a network, not an error each time. */
 export const askEngine = (bill: AtStep, answer: Promise<boolean>) =>
   answer.catch((error: unknown) => {
     if (isKept(bill) && networkType() === 'none') return false
     throw error
   })
 
-/** Where the phone's copy of the bill tells, nobody else is asked. */
+/** Whether the bill has households to build: by the phone's copy of it, else by the engine. */
 export async function hasHouseholds(bill: AtStep): Promise<boolean> {
   if (isKept(bill) && bill.step.stepname.includes('工程施工')) return true
   return askEngine(bill, getAPPForm(bill))
 }
 
-/** Nothing where the phone has none of the bill's households. */
+/** How many households of the bill are unbuilt on the phone; nothing if the phone has none of them. */
 async function unbuiltHere({ billno }: AtStep): Promise<number | undefined> {
   if (!thisArea.isShowAgency) return undefined
   const sql = `select total(finished is not 1) unbuilt from tb_data_list

@@ -81,8 +81,8 @@ export function noteOverruled(billno: string): void {
 const underWay = new Map<string, Promise<unknown>>()
 
 /**
- * Sends a decision to the engine. If the bill has left the step already, resolves with words for the user where an earlier
- * decision of his has done that, or may have, and rejects where it was somebody else's.
+ * Sends a decision to the engine. If the bill has left the step already, resolves with words for the user where an
+ * earlier decision of his has done that, or may have, and rejects where it was somebody else's.
  */
 export async function deal(
   decision: Decision,

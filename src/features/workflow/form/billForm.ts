@@ -218,10 +218,10 @@ const next = {
   options: (_: Answers, typed: string) => peopleNamed(handedPeople(), typed),
 }
 
-/** The form is open for a while; whoever is done before there is an answer isn't kept waiting. */
+/** The answer has time while the form is filled in. If there is none by then, the user waits for so many ms more. */
 const LAST_CHANCE = 1000
 
-/** The bill may go on with households that nobody has built, but not unseen. */
+/** Tells the user how many households nobody has built: the bill may go on without them, but he should know. */
 function warningAbout(bill: ToFillIn): () => Promise<string> {
   const unbuilt = unbuiltHouseholds(bill).catch(() => 0)
   return async () => {

@@ -105,13 +105,13 @@ export function contents(
   ]
 }
 
-/** It isn't the user's any more. A decision that waits stays. */
+/** Takes a bill off the phone that isn't the user's any more, unless a decision about it waits. */
 export const forgotten = (billno: string, userno: string): Change => ({
   sql: `delete from tb_sys_data where ${ours} and finished is not 1`,
   values: [billno, userno],
 })
 
-/** What belongs to no bill of the phone leaves it, but for households and photos that wait. */
+/** Takes households and photos off the phone whose bill has left it, unless they still wait to be sent. */
 export const withoutBill = (userno: string): Change[] =>
   [
     `tb_data_list where finished is not 1`,
@@ -125,7 +125,7 @@ export const withoutBill = (userno: string): Change[] =>
     values: [userno, userno],
   }))
 
-/** Nothing is decided about the bill any more. Photos that wait stand in no field of its next step. */
+/** Takes a decision back: the bill is open again. Its unsent photos stay, but in no field of the form. */
 export const reopenedBill = (billno: string, userno: string): Change[] => [
   {
     sql: `update tb_sys_data set finished = 0, uparams = null, answers = null, refusal = null

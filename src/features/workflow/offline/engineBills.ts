@@ -56,7 +56,7 @@ async function allPages(filter: BillFilter): Promise<Listed> {
   return listed()
 }
 
-/** Not every engine tells the same total on all pages. */
+/** The list is read anew if the total has changed between its pages, but not for ever: some engines never agree. */
 const TRIES = 3
 
 export async function listBills(filter: BillFilter, tries = TRIES): Promise<Listed> {

@@ -43,7 +43,7 @@ function tellOnce(refusal?: string) {
   toast(refusal)
 }
 
-/** For others who ask where the reader is; his photos and readings have fixes of their own. */
+/** Notes where the phone is for other programs that read it. Photos and readings take positions of their own. */
 async function notePosition() {
   const fix = await getLocation().catch(() => undefined)
   if (fix) storage.remember('gsPosition', pointText(fix))
