@@ -6,6 +6,7 @@ export const ON_ITS_WAY = '正在上传，请稍后再放弃'
 
 interface Box {
   title: string
+  isOnItsWay?(row: NamedRow): boolean
   giveUp(row: NamedRow, options?: { sure: boolean }): Promise<ChangeOutcome>
 }
 
@@ -22,6 +23,10 @@ export async function askToGiveUpAll(
   what: string,
   outcome = '已填写的内容会被清除',
 ): Promise<boolean> {
+  if (box.isOnItsWay && rows.every(box.isOnItsWay)) {
+    toast(ON_ITS_WAY)
+    return false
+  }
   if (!(await ask(`${what}将不再上传，${outcome}。是否放弃？`))) return false
   const outcomes = await giveUp(box, rows, false)
   const unclear = rows.filter((_, at) => outcomes[at] === 'unclear')

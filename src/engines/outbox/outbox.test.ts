@@ -4,7 +4,9 @@ import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { RequestFailed } from '@/http/failure'
 import { storage } from '@/platform/storage'
+import { confirm, toast } from '@/platform/dialogs'
 import {
+  askToGiveUp,
   awaitedWords,
   exceptNamed,
   leftBehind,
@@ -14,6 +16,8 @@ import {
   whole,
   type PacketAnswer,
 } from '.'
+
+vi.mock('@/platform/dialogs')
 
 const DONE = { finished: 1, isupload: 0 }
 const lost = () => new RequestFailed({})
@@ -305,13 +309,17 @@ describe('what changes on its way', () => {
 
 it('what is on its way is not given up, also not after the answer', async () => {
   await three()
+  const row = { rowid: 1, name: 'a' }
   let outcome: string | undefined
-  server.mockImplementation(async () => {
-    outcome ??= await together.giveUp({ rowid: 1, name: 'a' })
+  server.mockImplementationOnce(async () => {
+    await askToGiveUp(together, row)
+    outcome = await together.giveUp(row)
     return whole({ code: 500 })
   })
   await together.send()
   expect(outcome).toBe('running')
+  expect(confirm).not.toHaveBeenCalled()
+  expect(toast).toHaveBeenCalledWith('正在上传，请稍后再放弃')
   expect(await column('tb_task_hb', 'finished')).toEqual([1, 1, 1])
 })
 

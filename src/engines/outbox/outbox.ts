@@ -112,9 +112,12 @@ export function outbox<
       return 'done'
     })
 
+  const isOnItsWay = ({ rowid }: Pick<NamedRow, 'rowid'>) => isBusy(table, rowid)
+
   return {
     title,
     send,
+    isOnItsWay,
     doubtful,
 
     /** Changes a row back as long as the server hasn't got it. `signal` tells that nobody waits for that any more. */
@@ -129,7 +132,7 @@ export function outbox<
      * could correct the row meanwhile.
      */
     async giveUp(row: NamedRow, { sure = false } = {}): Promise<ChangeOutcome> {
-      if (isBusy(table, row.rowid)) return 'running'
+      if (isOnItsWay(row)) return 'running'
       const becomes = (waiting: TableRow<T>) => {
         const open = typeof givenUp === 'function' ? givenUp(waiting) : givenUp
         return open === 'gone' ? undefined : { ...refusal(null), ...open }

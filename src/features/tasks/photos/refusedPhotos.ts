@@ -65,10 +65,12 @@ export function useRefusedPhotos(changed: () => void) {
   }
 
   async function giveUp(photo: Photo) {
+    const isOnItsWay = () => isBusy('pht_record', photo.rowid)
+    if (isOnItsWay()) return toast(ON_ITS_WAY)
     if (await isNeededPhoto(photo)) return toast(PHOTO_NEEDED)
     const content = `服务器不接收户号${accountOf(photo)}的这张照片。放弃后将从手机上删除，是否放弃？`
     if (!(await confirm({ title: '提示', content, confirmText: '放弃' }))) return
-    if (isBusy('pht_record', photo.rowid)) return toast(ON_ITS_WAY)
+    if (isOnItsWay()) return toast(ON_ITS_WAY)
     await deletePhotos([photo])
     changed()
     await load()

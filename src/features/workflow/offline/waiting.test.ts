@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
-import { confirm } from '@/platform/dialogs'
+import { aloneWith } from '@/engines/outbox'
+import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { allUnsent, giveUpWaiting, waitingWork } from './waiting'
 
@@ -78,6 +79,14 @@ it('what is given up is open again, or gone where its bill is', async () => {
   expect(await left()).toEqual(['decision 报装 1'])
   const open = 'select clientno from tb_data_list where finished is 0'
   expect(await selectSql(open)).toEqual([{ clientno: '张' }, { clientno: '李' }])
+})
+
+it('gives up nothing whose photos are on their way, and says so at once', async () => {
+  const photos = (await waitingWork()).find(({ kind }) => kind === 'photos')!
+  await aloneWith('pht_record_billno', [photos.id], () => giveUpWaiting(photos))
+  expect(toast).toHaveBeenCalledWith('正在上传，请稍后再放弃')
+  expect(confirm).not.toHaveBeenCalled()
+  expect(await waitingWork()).toContainEqual(photos)
 })
 
 it('names a refused decision first, though its bill is open again, until that is given up', async () => {

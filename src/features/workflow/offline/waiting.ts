@@ -4,7 +4,9 @@ import { takeBillPhotoAway } from '@/common/photos'
 import { selectSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import type { CardContent, Opening, Searched } from '@/engines/lists'
-import { askToGiveUp } from '@/engines/outbox'
+import { askToGiveUp, ON_ITS_WAY } from '@/engines/outbox'
+import { billPhotoOutbox } from '@/engines/photos'
+import { toast } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
 import { handOver } from '../handOver'
 import { rightsAt } from '../lists/toDoBills'
@@ -172,6 +174,16 @@ export const waitingList = {
   },
 }
 
+/** Photos of a bill or of one of its households are being sent. */
+async function photosAreOnTheirWay(billno: string, owner: string): Promise<boolean> {
+  const photos = await selectSql<{ rowid: number }>(
+    `select rowid from pht_record_billno where billno = ? and cardno = ? and userno = ?`,
+    'smartphone',
+    [billno, owner, storedText('userno')],
+  )
+  return photos.some(billPhotoOutbox.isOnItsWay)
+}
+
 /** Deletes photos of a bill or of one of its households. */
 async function dropPhotos(billno: string, owner: string, which = 'true'): Promise<void> {
   const sql = `select ipath from pht_record_billno
@@ -199,11 +211,13 @@ export async function giveUpWaiting({
   owner,
 }: Waiting): Promise<void> {
   if (kind === 'refused') return void (await giveUpRefused(billno, text(title)))
+  const areSent = () => photosAreOnTheirWay(billno, owner)
   const boxes = {
     decision: decisions,
     household: households,
-    photos: { title: '', giveUp: async () => 'done' as const },
-  }
+    photos: { title: '', giveUp: async () => ((await areSent()) ? 'running' : 'done') },
+  } satisfies Record<string, Parameters<typeof askToGiveUp>[0]>
+  if (await areSent()) return toast(ON_ITS_WAY)
   const what = `${text(name) || text(title)}的${waitingKinds[kind].what}`
   if (!(await askToGiveUp(boxes[kind], { rowid: id, name }, what))) return
   await dropPhotos(billno, owner, kind === 'photos' ? `isupload is not '1'` : undefined)
