@@ -355,6 +355,27 @@ describe('the place', () => {
     await isKept('meter')
   })
 
+  it('is that of the photos that take the place of earlier ones, though they were taken first', async () => {
+    goTo('office')
+    const first = await looksAt(open(nowhere))
+    for (let photo = 0; photo < 2; photo++) await first.photographs(METER)
+    await vi.waitFor(() => isKept('office'))
+    const { photographs, photos, taps, values } = await looksAt()
+    const { remove, kept: settled, tiles } = photos('photoFile')
+    const [one, other] = values.value.photoFile
+    goTo('meter')
+    await photographs(METER)
+    await remove(one)
+    await settled()
+    await isKept('office')
+    await remove(other)
+    await settled()
+    await isKept('meter')
+    tiles()[1].undo!()
+    await vi.waitFor(() => isKept('office'))
+    await taps('暂存')
+  })
+
   it.each([
     ['came with the task', false],
     ['came by the icon', true],
