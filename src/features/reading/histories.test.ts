@@ -165,10 +165,10 @@ async function aDay(tell: (line: string) => void) {
     const figure = newFigure(whom())
     page.entry.checkNumber(figure)
     const { finished, isupload, copyUser } = rows.get(whom())!
-    // Nobody can save it over a reading that was sent, or over a colleague's; and a save that runs ends it.
+    // Nobody can save it over a reading that was sent, or over a colleague's.
     const canBeSaved = finished !== 1 || (isupload !== 1 && copyUser === me())
     typed.delete(`${me()} ${whom()}`)
-    if (canBeSaved && !page.state.busy) typed.set(`${me()} ${whom()}`, figure)
+    if (canBeSaved) typed.set(`${me()} ${whom()}`, figure)
   }
   function saves() {
     saved.add(page.state.thisTO)

@@ -89,6 +89,16 @@ export class EntryFields {
     return row
   }
 
+  /** The reading is saved. A figure that was typed since the tap waits over it: the reader has seen a slip. */
+  settle(saved: TaskRow): void {
+    const { state } = this
+    const draft = unsaved(this.kit, saved)
+    const thisTO = text(saved.thisTO)
+    const typed = typedNumber(state.thisTO)
+    if (typed === undefined || typed === typedNumber(thisTO)) draft.forget()
+    else draft.keep(state, { ...state, thisTO, usedWater: undefined })
+  }
+
   /** Nobody follows the customer who was just saved: his fields stay open, and what is typed from now on corrects them. */
   keepOpen({ thisTO, memoInfo }: TaskRow): void {
     const { state } = this

@@ -5,6 +5,7 @@ import { changeField } from '../actions/changeCustomer'
 import { edits } from '../parts/customerEdits'
 import { phone } from '../phone/services.fake'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
+import { lantero } from '../profiles/lantero'
 import type { ReadingSession } from '../session'
 import { deferred, downloadBook, first, holdServer, open, stored, usual } from './openBook.fake'
 
@@ -21,7 +22,7 @@ type Begin = (
 
 const begun: Record<string, Begin> = {
   'a photo that is being kept'(hand, session) {
-    const { promise, resolve } = deferred<boolean>()
+    const { promise, resolve } = deferred<true>()
     hand.services.photos.take.mockResolvedValue({ kept: promise })
     return { ends: session.camera.showCamera(), answer: () => resolve(true) }
   },
@@ -136,6 +137,30 @@ test.each<[string, (session: ReadingSession) => Promise<void>]>([
   await ends
   expect(session.state).toMatchObject({ isphotoflag: true, item: { clientId: 'A1' } })
 })
+
+test.each([
+  ['and the next customer comes', copyMeterDetail, true],
+  ['on a screen that is closed then', lantero, false],
+])(
+  'a slip that is corrected while it is being saved waits over it, %s',
+  async (_, profile, goesOn) => {
+    const hand = phone({ isAutoCopyMeter: goesOn, isUploadCopyMeter: true })
+    const session = await open(profile, hand)
+    const { promise, resolve } = deferred<true>()
+    hand.services.position.allowed = () => promise
+    session.entry.checkNumber('118')
+    const save = session.saveCopyMeter()
+    session.entry.checkNumber('111')
+    void session.saveCopyMeter()
+    resolve(true)
+    await save
+    await session.settled()
+    expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '111', saved: '118' }])
+    expect(hand.received).toEqual([])
+    await session.find('A1')
+    expect(session).toMatchObject({ state: { thisTO: '111' }, entry: { locked: false } })
+  },
+)
 
 test('a fee that comes late is not shown for the same usage of the next customer', async () => {
   const hand = phone()

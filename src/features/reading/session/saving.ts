@@ -10,7 +10,6 @@ import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
 import type { OpenTask } from './openTask'
 import type { ReadingCamera } from './readingCamera'
-import { unsaved } from './unsaved'
 
 type Photo = Awaited<ReturnType<typeof photosOnRecord>>[number]
 
@@ -83,7 +82,7 @@ export class Saving {
 
     const sends = online && services.sendsByItself() && services.setting('isUploadCopyMeter')
     if (after.saved && !(sends && upload.waits)) screen.toast(after.saved)
-    unsaved(page, saved).forget()
+    task.entry.settle(saved)
     const delivered = delivery.take(saved, sends, task.fixAge)
     // Whoever is shown the notice goes on when he has put it away.
     const seesNotice = this.advances && after.notice === 'shown'
