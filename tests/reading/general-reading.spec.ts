@@ -164,6 +164,21 @@ test('from a list by date the arrows follow the previous readings, whatever the 
   await expect(page.getByText(customer(9))).toBeVisible()
 })
 
+test('whoever walks on and looks at another page is with that customer also after a restart', async ({
+  page,
+}) => {
+  await open(page, 'halvenoreg', customer(6))
+  await page.getByRole('button', { name: '下一户' }).evaluate((arrow: HTMLElement) => {
+    arrow.click()
+    location.hash = '#/pages/data/dataUpload'
+  })
+  await page.getByRole('heading', { name: '上传抄表' }).waitFor()
+  await page.goBack()
+  await expect(page.getByText(customer(7))).toBeVisible()
+  await page.reload()
+  await expect(page.getByText(customer(7))).toBeVisible()
+})
+
 test('the notice is printed before the reading is saved, too', async ({ page }) => {
   const printer = await fakePrinter(page)
   await open(page, 'halvenoreg', customer(6))

@@ -72,13 +72,13 @@ export function useReading(profile: ReadingProfile, hand: Omit<FromThePage, 'ask
   onPageShow(() => void session.toGetItem())
   onPageHide(() => void session.walk.leave())
   // After a reload the next reading must not land on the customer for whom the page was opened.
-  watch(
-    () => session.state.item?.rowid,
-    () => {
-      const { item } = session.state
-      if (item) changeQuery(taskQuery(item))
-    },
-  )
+  const keepPlace = () => {
+    const { item } = session.state
+    if (item) changeQuery(taskQuery(item))
+  }
+  watch(() => session.state.item?.rowid, keepPlace)
+  // An arrow may have led on while another page covered this one.
+  onPageShow(keepPlace)
   closeOnBackKey({
     isOpen: () => question.value !== undefined,
     close: () => question.value?.answer(false),
