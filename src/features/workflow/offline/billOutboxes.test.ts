@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
+import { getSelfUserTask } from '@/api/billLists'
 import { dealBill, getDealProcessInfo, getTaskDetail, type BillStep } from '@/api/bills'
 import { batchUpdateProjectData, getProjectList } from '@/api/households'
 import { takeBillPhotoAway } from '@/common/photos'
@@ -216,6 +217,15 @@ describe("a form's decision", () => {
     await expect(keeping).rejects.toThrow()
     storage.set('userno', '1001')
     expect(await rows()).toEqual([])
+  })
+
+  it('that is taken once a colleague has the phone brings him no bill', async () => {
+    vi.mocked(dealBill).mockImplementationOnce(async () => {
+      storage.set('userno', '1002')
+      return {}
+    })
+    await decide()
+    expect(getSelfUserTask).not.toHaveBeenCalled()
   })
 
   it('waits for a household that is refused, of which its user hears', async () => {

@@ -82,8 +82,11 @@ async function tellHeldUp(billno: string): Promise<void> {
 async function sendKept(billno: string, stays: boolean): Promise<string> {
   // Without a network it isn't even tried: a decision that never left the phone can be corrected without a question.
   if (networkType() === 'none' || !sendsByItself()) return KEPT
+  const maker = storedText('userno')
   const before = await rowOf(billno)
   const { taken } = await sendDecision(billno)
+  // The next step isn't brought to a colleague: with one bill on the phone his own would pass for downloaded.
+  if (!isStillWith(maker)) return KEPT
   const row = taken ? undefined : await rowOf(billno)
   if (flag(row?.finished)) {
     await tellHeldUp(billno)
