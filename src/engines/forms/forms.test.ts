@@ -352,11 +352,11 @@ describe('what nobody has sent yet', () => {
 
   describe('once it is submitted and left', () => {
     /** Submits, and leaves as soon as `wait` is being waited for. Gives what answers that. */
-    async function submitAndLeave(wait: 'photo' | 'form') {
+    async function submitAndLeave(wait: 'photo' | 'form', changes: Partial<Form<Answers>> = {}) {
       let answer = (_given: unknown) => {}
       server[wait].mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
       const scope = effectScope()
-      const left = await scope.run(() => open())!
+      const left = await scope.run(() => open(changes))!
       await left.enters(filledIn)
       await left.photographs('拆表底度照片')
       const sending = left.taps('提交')
@@ -378,6 +378,19 @@ describe('what nobody has sent yet', () => {
       const { values, restored } = await opening
       expect([values.value.newMeterNo, restored.value]).toEqual(['', false])
       expect(server.form).toHaveBeenCalledOnce()
+    })
+
+    it.each([
+      ['taken', 1],
+      ['refused', 0],
+    ])('one that closes does so for him, too, once it is %s: %i', async (answered, times) => {
+      const actions = everyKind(server).actions.map((action) => ({ ...action, after: undefined }))
+      const { sending, answer } = await submitAndLeave('form', { actions })
+      const opening = open({ actions })
+      answer(answered === 'taken' ? '提交成功' : Promise.reject(new Problem('已施工')))
+      await sending
+      await opening
+      expect(navigation.back).toHaveBeenCalledTimes(times)
     })
 
     it('a refused one is there again, and so is one whose photo was not taken', async () => {

@@ -11,8 +11,11 @@ import type { Action, Step } from './form'
 import type { PhotoFields } from './photoFields'
 import { ask } from './steps'
 
-/** What is being sent, by its form's key: the page may be left and opened again meanwhile. */
-const underWay = new Map<string, Promise<unknown>>()
+/**
+ * What is being sent, by its form's key: the page may be left and opened again meanwhile. Gives the word on the button
+ * if it went through.
+ */
+const underWay = new Map<string, Promise<string | undefined>>()
 const askAgain = ask(SEND_AGAIN)
 
 /** Settles once the form has its answer and may be filled in again. */
@@ -96,8 +99,14 @@ export function submission<V extends object>(form: Submitted<V>) {
     try {
       if (!(await passes(action))) return false
       const form = key()
+      const { text } = action
       const sending = deliver(action).finally(() => underWay.delete(form))
-      if (form) underWay.set(form, sending)
+      const wentThrough = (told: string | undefined) => (told === undefined ? undefined : text)
+      if (form)
+        underWay.set(
+          form,
+          sending.then(wentThrough, () => undefined),
+        )
       const told = await sending
       if (told) tell(told)
       return told !== undefined
