@@ -113,8 +113,7 @@ const withdraw: Decide = ({ billno }) => ({
     ask('工单撤回后，确认后不可撤销，是否确认？', { title: '撤回', confirmText: '确认撤回' }),
   ],
   async run() {
-    await undoProcesses(billno)
-    followMoved(billno)
+    await followMoved(billno, undoProcesses(billno))
     return '已撤回'
   },
   after: leaveBill,

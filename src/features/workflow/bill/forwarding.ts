@@ -73,8 +73,7 @@ function forwardForm(query: ForwardQuery, ways: Option[], after: () => unknown):
   }
 
   async function reassign({ people }: Answers): Promise<string> {
-    await saveDealUser(bill, flowcode, code(people))
-    followMoved(bill.billno)
+    await followMoved(bill.billno, saveDealUser(bill, flowcode, code(people)))
     return '转派成功!'
   }
 

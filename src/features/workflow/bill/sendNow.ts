@@ -89,7 +89,8 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
     earlier = await deal(decision, stepname, { isOnCopy: isShowAgency, isBesideWaiting })
   } catch (error) {
     // Somebody else was quicker: the phone's copy follows the engine.
-    if (isShowAgency && isHandled(problemText(error))) void renewBill(billno).catch(console.debug)
+    const follows = isShowAgency && isStillWith(maker) && isHandled(problemText(error))
+    if (follows) void renewBill(billno).catch(console.debug)
     throw error
   }
   if (!stays) takeOffLists(billno)

@@ -15,6 +15,7 @@ import { storage } from '@/platform/storage'
 import { sendNow } from '../bill/sendNow'
 import { keepAndSend } from './keepAndSend'
 import { keptDecision } from './keptBill'
+import { followMoved } from './mirror'
 import { households, isNeededByDecision, offlineWork, sendDecision } from './billOutboxes'
 
 vi.mock('@/platform/files', async () => ({
@@ -156,6 +157,26 @@ it("a button's decision doesn't go out for a colleague who signs in while its ho
   })
   await expect(sendNow({ billno: 'B1', processid: 'P' }, '施工')).rejects.toThrow()
   expect(dealBill).not.toHaveBeenCalled()
+})
+
+it.each<[string, () => Promise<unknown>]>([
+  ['refused, as others were quicker', () => sendNow({ billno: 'B9', processid: 'P' }, '施工')],
+  ['taken, and its bill given on', () => followMoved('B9', dealBill({} as never))],
+])('no bill is brought to a colleague who has the phone when a button is %s', async (how, tap) => {
+  thisArea.isShowAgency = true
+  onTestFinished(() => void (thisArea.isShowAgency = false))
+  for (const userno of ['1001', '1002']) {
+    vi.mocked(dealBill).mockImplementationOnce(async () => {
+      await selectSql('select 1')
+      storage.set('userno', userno)
+      if (how.startsWith('refused')) throw new Refused({ data: { msg: '该单据已被处理' } })
+      return {}
+    })
+    await tap().catch(() => {})
+    await selectSql('select 1') // the bill's own row is read before the engine is asked
+    await vi.waitFor(() => expect(getSelfUserTask).toHaveBeenCalled())
+  }
+  expect(getSelfUserTask).toHaveBeenCalledTimes(1)
 })
 
 it('says so where the phone keeps no bills', async () => {

@@ -193,10 +193,13 @@ export async function renewBill(billno: string, marks?: BillMarks): Promise<bool
   return !!found
 }
 
-/** The engine has moved a bill without a decision: given it to others, or back to the user. */
-export function followMoved(billno: string): void {
+/** Follows the engine once it has moved a bill without a decision: given it to others, or back to the user. */
+export async function followMoved(billno: string, moving: Promise<unknown>): Promise<void> {
+  const userno = storedText('userno')
+  await moving
   noteSent(billno)
-  if (thisArea.isShowAgency) void renewBill(billno).catch(console.debug)
+  // It isn't brought to a colleague: with one bill on the phone his own would pass for downloaded.
+  if (thisArea.isShowAgency && isStillWith(userno)) void renewBill(billno).catch(console.debug)
 }
 
 /** Those whose contents are to be fetched: not what has unsent work. */
