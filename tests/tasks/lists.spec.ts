@@ -120,6 +120,12 @@ test('the entries of the home tab stay where they came into sight, above what co
     await route.continue()
   }
   await page.route('**/message/last*', hold, { times: 1 })
+  const fail = async (route: Route) => {
+    await isAnswered
+    await route.abort()
+  }
+  await page.route('**/menus/mobile/workorder*', fail, { times: 1 })
+  await page.evaluate(() => localStorage.setItem('velmora.username', '"河东片区抄表员许望舒"'))
   await page.reload()
 
   const entries = page.getByRole('heading', { name: '服务入口' })
@@ -130,6 +136,7 @@ test('the entries of the home tab stay where they came into sight, above what co
   answer()
   const message = page.getByText('6月抄表任务已下发')
   await expect(message).toBeVisible()
+  await expect(page.getByText('内容未更新')).toBeVisible()
   expect(await top(entries)).toBe(place)
   expect(await top(message)).toBeGreaterThan(place)
 
