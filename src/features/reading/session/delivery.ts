@@ -10,9 +10,9 @@ import { writeColumns, writePoint } from '../phone/storedRows'
 /** How long an upload waits for the position that belongs to its reading; less while the reader waits, too. */
 const POSITION_WAIT = 10_000
 const POSITION_WAIT_HELD = 3_000
-/** It must stand in the row by then: one that came later would send the reading twice. */
+/** The last part of that wait, for storing the position: a row that changes after it has left goes out once more. */
 const TIME_TO_STORE = 1_000
-/** In a cellar a request may hang for a minute. */
+/** So many ms a reader is held at most: in a cellar a request may hang for a minute. */
 const LONGEST_HOLD = 10_000
 /** What takes no longer needs no loading sign. */
 const UNNOTICED = 300
@@ -21,7 +21,7 @@ const UNNOTICED = 300
 export class Delivery {
   private readonly underWay = new Set<Promise<void>>()
   private lastUpload: Promise<void> = Promise.resolve()
-  /** The last reading has its position, or there is none. */
+  /** Settles once the last reading has its position, or there is none. */
   private located: Promise<void> = Promise.resolve()
   /** The reader was let go before the server had answered. */
   private overdue = false
@@ -41,7 +41,7 @@ export class Delivery {
     return sends ? this.sendLocated(saved) : Promise.resolve()
   }
 
-  /** What arrived after the reading had left would send it twice. */
+  /** Sends the reading once it has its position, or has waited long enough for one. */
   private sendLocated(saved: TaskRow): Promise<void> {
     const located = atMost(this.positionWait, this.located)
     return this.keep(located.then(() => this.uploadTableData(saved)))
@@ -114,7 +114,7 @@ export class Delivery {
     if (await atMost(UNNOTICED, outcome)) return outcome
     const loading = this.services.screen.loading('正在等待服务器答复...')
     const answer = await atMost(LONGEST_HOLD, outcome).finally(() => loading.close())
-    // Else the reading would go later, when the reader counts on it.
+    // The reader was told that it stands: it must not be taken back after that.
     if (!answer) waiting.abort()
     return answer ?? 'silent'
   }
@@ -157,7 +157,7 @@ export class Delivery {
 
   private async showNotice(saved: TaskRow): Promise<void> {
     await this.services.notice?.(saved)
-    // Now with the server's fee.
+    // By now the row has the server's fee.
     await this.showSent(saved)
   }
 
@@ -175,14 +175,14 @@ export class Delivery {
     } else if (awaited) {
       screen.toast({ text: about(awaited) })
     } else if (named.length && waits) {
-      // Whoever is held would never get to the message that he is to confirm.
+      // Not awaited: a reader who is still held couldn't confirm it.
       void screen.tell(about(['上传失败', message].filter(Boolean).join()))
     } else if (left.length && (message || named.length)) {
       screen.toast({ text: about(texts.refused) })
     }
   }
 
-  /** A failed errand leaves the row as it is: it waits for the bulk upload. */
+  /** Notes an errand that is under way. If it fails, the row stays as it is and waits for the bulk upload. */
   private keep(errand: Promise<unknown>): Promise<void> {
     const kept: Promise<void> = errand
       .then(

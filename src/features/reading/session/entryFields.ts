@@ -83,7 +83,7 @@ export class EntryFields {
     state.item = readable(row, codes)
     state.staysOpen ||= this.isCorrected(row)
     if (this.locked && !locked) this.begin(row, profile.memo.opened)
-    // Nobody can read this dial, it turns out: the usage is no longer that of a reading.
+    // The row now says that nobody can read this dial: the usage is to be typed, and that of a reading goes.
     else if (this.typesUsage && !typedBefore) state.usedWater = undefined
     this.calculate()
     return row
@@ -99,7 +99,7 @@ export class EntryFields {
     else draft.keep(state, { ...state, thisTO, usedWater: undefined })
   }
 
-  /** Nobody follows the customer who was just saved: his fields stay open, and what is typed from now on corrects them. */
+  /** At the end of the book the saved customer stays, with his fields open: what is typed from now on corrects them. */
   keepOpen({ thisTO, memoInfo }: TaskRow): void {
     const { state } = this
     this.cameWith = { ...state, thisTO: text(thisTO), memoInfo: text(memoInfo) }
@@ -108,14 +108,14 @@ export class EntryFields {
     this.keepTyped()
   }
 
-  /** What was read stands as it is. */
+  /** Nothing can be typed: the reading is saved, and can't be corrected here. */
   get locked(): boolean {
     const { item, staysOpen } = this.state
     if (!flag(item.finished)) return false
     return isSettled(item) || !(this.kit.profile.entry.correctable || staysOpen)
   }
 
-  /** The app's own keys type behind what stands there. A given reading gives way: nobody means 638640. */
+  /** The keypad appends to what stands there, but a given reading gives way: who types 640 over 638 means no 638640. */
   typeByKeypad(typed: string): void {
     const { thisTO, isGiven } = this.state
     this.checkNumber(isGiven && typed.startsWith(thisTO) ? typed.slice(thisTO.length) : typed)
@@ -183,7 +183,7 @@ export class EntryFields {
 
   private keepTyped(): void {
     const { state } = this
-    // A figure that comes late would turn up as typed and never saved.
+    // A figure that arrives once the reader has gone on isn't one that he has typed.
     if (!state.isOnScreen) return
     // An empty field corrects nothing where it shows the saved reading.
     const before = this.kit.profile.entry.startsWithStored ? '' : this.cameWith.thisTO
@@ -209,7 +209,7 @@ export class EntryFields {
     return usageOf(...given) === usedWater ? figuresOf(...given) : ''
   }
 
-  /** What came back from an earlier visit is saved by the key for it only. */
+  /** Whether an arrow may save the reading. One that was typed on an earlier visit only the save key saves. */
   get justTyped(): boolean {
     const { thisTO, cameBack, item } = this.state
     return thisTO !== '' && !cameBack && !flag(item.isupload)
@@ -231,18 +231,18 @@ export class EntryFields {
     if (this.locked) return ''
     if (this.isUnsaved)
       return flag(item.finished) ? `已保存的是 ${text(item.thisTO)}` : '上次录入，还没有保存'
-    // The meter turned out to be another one since.
+    // Since the save the row has changed, as by an exchange of the meter, and the same reading means another usage.
     const isOther = savedUsage !== undefined && savedUsage !== usedWater
     return isOther ? `已保存的水量是 ${savedUsage}` : ''
   }
 
-  /** Where the screen saves one. */
+  /** The usage that was saved; nothing on screens that save none. */
   private get savedUsage(): number | undefined {
     const { columns } = this.kit.profile.save
     return columns.includes('byyl') ? savedUsage(this.state.item) : undefined
   }
 
-  /** The customer was read, and that took a photo. */
+  /** Whether the saved reading could only be saved with a photo. */
   get needsPhoto(): boolean {
     const { item } = this.state
     if (!flag(item.finished)) return false

@@ -25,7 +25,7 @@ export class ReadingCamera {
     if (!task || tellIfColleagues(this.page, task.state.item)) return
     const { item } = task.state
     const waits = flag(item.finished) && !flag(item.isupload)
-    // Without a photo the reading couldn't be sent either, and one that the server refuses can be taken anew.
+    // Where no photo is taken between save and upload, the first one still can be, and one in place of a refused one.
     if (
       photo.notWhileWaiting &&
       waits &&

@@ -21,7 +21,7 @@ export class SavedReading {
     return this.page.alone(async () => {
       const { task, services } = this.page
       if (!task) return
-      // Sent and printed would be the reading before it.
+      // What is sent and printed is the saved reading, not the one in the field.
       if (task.entry.isUnsaved) return services.screen.toast({ text: '本期行至未保存，请先保存' })
       await this.delivery.printFun(task.state.item)
     })

@@ -43,7 +43,7 @@ export class Saving {
     const facts = await this.facts(task)
     if (!(await page.pass([clockTrusted, ...profile.gates]))) return false
     const approved = await approve(page, task, facts)
-    // The reader saves again, with the photo.
+    // The reader takes the photo, and then saves once more.
     if (approved === 'photo') void camera.showCamera()
     if (!approved || approved === 'photo') return false
     if (!(await page.pass(profile.lastGates, approved.how))) return false
