@@ -93,16 +93,29 @@ export class EntryFields {
   settle(saved: TaskRow): void {
     const { state } = this
     const draft = unsaved(this.kit, saved)
-    const thisTO = text(saved.thisTO)
+    const added = this.addedBefore(saved)
     const typed = typedNumber(state.thisTO)
-    if (typed === undefined || typed === typedNumber(thisTO)) draft.forget()
-    else draft.keep(state, { ...state, thisTO, usedWater: undefined })
+    const isRead = typed === undefined || typed === typedNumber(text(saved.thisTO))
+    if (isRead && !Object.keys(added).length) draft.forget()
+    else draft.keep(state, { ...state, ...added, thisTO: '', usedWater: undefined })
+  }
+
+  /** What was saved with the reading, where something else stands in its field by now. */
+  private addedBefore(saved: TaskRow): Partial<Entry> {
+    const now = { waterSupplement: this.supplement, extrateFee: number(this.state.extrateFee) }
+    const { columns } = this.kit.profile.save
+    const changed = (['waterSupplement', 'extrateFee'] as const).filter(
+      (column) => columns.includes(column) && now[column] !== number(saved[column]),
+    )
+    return Object.fromEntries(changed.map((column) => [column, text(saved[column])]))
   }
 
   /** At the end of the book the saved customer stays, with his fields open: what is typed from now on corrects them. */
-  keepOpen({ thisTO, memoInfo }: TaskRow): void {
+  keepOpen(saved: TaskRow): void {
     const { state } = this
-    this.cameWith = { ...state, thisTO: text(thisTO), memoInfo: text(memoInfo) }
+    const { thisTO, memoInfo } = saved
+    const before = { ...this.addedBefore(saved), thisTO: text(thisTO), memoInfo: text(memoInfo) }
+    this.cameWith = { ...state, ...before }
     state.staysOpen = true
     state.cameBack = false
     this.keepTyped()

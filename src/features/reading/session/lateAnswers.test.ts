@@ -6,8 +6,20 @@ import { edits } from '../parts/customerEdits'
 import { phone } from '../phone/services.fake'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { lantero } from '../profiles/lantero'
+import { meterDetail } from '../profiles/meterDetail'
+import type { ReadingProfile } from '../profile'
 import type { ReadingSession } from '../session'
-import { deferred, downloadBook, first, holdServer, open, stored, usual } from './openBook.fake'
+import type { EntryFields } from './entryFields'
+import {
+  deferred,
+  downloadBook,
+  first,
+  holdServer,
+  open,
+  photograph,
+  stored,
+  usual,
+} from './openBook.fake'
 
 // What was begun at one customer is answered when the reader stands at another one, or at the first one again.
 
@@ -138,29 +150,60 @@ test.each<[string, (session: ReadingSession) => Promise<void>]>([
   expect(session.state).toMatchObject({ isphotoflag: true, item: { clientId: 'A1' } })
 })
 
-test.each([
-  ['and the next customer comes', copyMeterDetail, true],
-  ['on a screen that is closed then', lantero, false],
+type Slip = [string, ReadingProfile, boolean, (entry: EntryFields) => void, typed: object]
+
+test.each<Slip>([
+  ['reading', copyMeterDetail, true, (entry) => entry.checkNumber('111'), { thisTO: '111' }],
+  [
+    'reading, where the screen is closed then',
+    lantero,
+    false,
+    (entry) => entry.checkNumber('111'),
+    { thisTO: '111' },
+  ],
+  [
+    'supplement',
+    copyMeterDetail,
+    true,
+    (entry) => entry.typeSupplement('15'),
+    { waterSupplement: '15' },
+  ],
+  ['fee', copyMeterDetail, true, (entry) => entry.typeExtraFee('8'), { extrateFee: '8' }],
 ])(
-  'a slip that is corrected while it is being saved waits over it, %s',
-  async (_, profile, goesOn) => {
-    const hand = phone({ isAutoCopyMeter: goesOn, isUploadCopyMeter: true })
+  'a slip that is corrected while it is being saved waits over it: %s',
+  async (_, profile, goesOn, corrects, typed) => {
+    const hand = phone({ isAutoCopyMeter: goesOn, isUploadCopyMeter: true, isShowMakeMeter: true })
     const session = await open(profile, hand)
     const { promise, resolve } = deferred<true>()
     hand.services.position.allowed = () => promise
     session.entry.checkNumber('118')
     const save = session.saveCopyMeter()
-    session.entry.checkNumber('111')
+    corrects(session.entry)
     void session.saveCopyMeter()
     resolve(true)
     await save
     await session.settled()
-    expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '111', saved: '118' }])
+    expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: Object.values(typed)[0] }])
     expect(hand.received).toEqual([])
     await session.find('A1')
-    expect(session).toMatchObject({ state: { thisTO: '111' }, entry: { locked: false } })
+    expect(session).toMatchObject({ state: { thisTO: '118', ...typed }, entry: { locked: false } })
   },
 )
+
+test('the way in which a reading was come by counts as it is chosen last, also while that is being saved', async () => {
+  const hand = phone()
+  await photograph('A1', 'dial')
+  const session = await open(meterDetail, hand)
+  const { promise, resolve } = deferred<true>()
+  hand.services.position.allowed = () => promise
+  session.entry.checkNumber('118')
+  await session.entry.getType('1')
+  const save = session.saveCopyMeter()
+  await session.entry.getType('2')
+  resolve(true)
+  await save
+  expect(await stored('A1')).toMatchObject({ finished: 1, checkManner: 2 })
+})
 
 test('a fee that comes late is not shown for the same usage of the next customer', async () => {
   const hand = phone()

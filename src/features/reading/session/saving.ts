@@ -113,11 +113,12 @@ export class Saving {
     const { profile, services, fee, table } = this.page
     const { save, memo: memos } = profile
     const sfje = await fee.of(row, usage)
-    // A memo that was typed since the tap is this reading's as well.
-    const { memoInfo } = task.state
+    // A memo that was typed since the tap is this reading's as well, and so is the way in which it was come by.
+    const { memoInfo, checkManner } = task.state
     const values = columnsToWrite(save, {
       ...facts,
       reading,
+      checkManner,
       memo: memos.cleanStored?.(memoInfo) ?? memoInfo,
       fee: sfje,
       mark,
