@@ -4,6 +4,7 @@ import { flag } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
 import { doubtsOf, leftBehind } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
+import { confirm } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
 import { isStillWith } from '@/store/user'
 import { deal } from '../decisions/deal'
@@ -61,6 +62,14 @@ async function sendWhatWasBuilt(billno: string): Promise<void> {
   throw new Problem(`施工数据未上传：${leftBehind([sent])}。请在“未上传”中修改或放弃`)
 }
 
+const REPLACES = '您填写的处理尚未上传。继续后以本次操作为准，所填内容作废，是否继续？'
+
+/** A form's decision that waits can't go out after this one: the bill's step is over then. */
+async function askToReplaceForm(billno: string): Promise<void> {
+  if (!flag((await rowOf(billno))?.finished)) return
+  if (!(await confirm({ title: '提示', content: REPLACES }))) throw new Problem('未提交')
+}
+
 interface Outcome {
   /** The words for the user where an earlier decision of his counts. */
   earlier: string
@@ -77,7 +86,10 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
   const { isShowAgency } = thisArea
   const stays = staysHere(decision, stepname)
   const maker = storedText('userno')
-  if (isShowAgency) await sendWhatWasBuilt(billno)
+  if (isShowAgency) {
+    await askToReplaceForm(billno)
+    await sendWhatWasBuilt(billno)
+  }
   const row = isShowAgency ? await rowOf(billno, maker) : undefined
   const isBesideWaiting = flag(row?.finished)
   // What a form has decided counts no more if the engine gets this: it will be asked before that goes out.

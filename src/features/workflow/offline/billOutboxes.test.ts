@@ -451,10 +451,22 @@ describe("a form's decision", () => {
       thisArea.isShowAgency = true
       storage.set('username', '陈立国')
       flow([], '维修')
+      vi.mocked(confirm).mockResolvedValue(true)
       onTestFinished(() => {
         thisArea.isShowAgency = false
         vi.unstubAllGlobals()
       })
+    })
+
+    it('is not given up for that unless its user agrees', async () => {
+      goOffline()
+      await decide()
+      vi.unstubAllGlobals()
+      vi.mocked(confirm).mockResolvedValue(false)
+      await tap()
+      expect(dealBill).not.toHaveBeenCalled()
+      await sendDecision('B9')
+      expect(sent(dealBill)).toMatchObject([decision])
     })
 
     it.each([
