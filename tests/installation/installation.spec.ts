@@ -118,6 +118,30 @@ test('households are built and accepted, their bill is noted, delayed and handed
   expect(await bodies('updateDelayedById')).toMatchObject([{ state: '1', applyinfo: '路面结冰' }])
 })
 
+test('a household whose form is left while it is sent is built once', async ({ page, servers }) => {
+  await openApp(page)
+  await page.goto('/#/pages/data/datalist')
+  await row(page, '工程施工').tap()
+  await tap(screen(page, '任务详情'), '施工列表')
+  await row(page).waitFor()
+  const owners = await rows(page).locator('.name').allInnerTexts()
+  for (const [at, comesBack] of [true, false].entries()) {
+    await row(page, owners[at]).tap()
+    await fillIn(page, { 新表身号: `52011905${at}` })
+    await photographField(page, '图片')
+    await servers.fail('updateProjectData', { delay: 3000 })
+    await agree(page, '提交')
+    await page.goBack()
+    if (comesBack) {
+      await row(page, owners[at]).tap()
+      await expect(page.getByText('上次的提交还在发送，请稍候')).toBeVisible()
+    }
+    await expect(screen(page, '报装任务列表')).toBeVisible()
+    await expect(row(page, owners[at])).toBeHidden()
+  }
+  expect(await servers.received('updateProjectData')).toHaveLength(2)
+})
+
 test('another flow takes the chosen step with it, also one of the same name', async ({ page }) => {
   await openApp(page)
   await page.goto('/#/pages/data/dmeter/techQuery')

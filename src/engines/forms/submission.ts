@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { problemText } from '@/common/problemText'
 import { SEND_AGAIN, sender, toastTo } from '@/engines/outbox'
 import { attempt } from '@/http/attempt'
@@ -17,6 +17,9 @@ import { ask } from './steps'
  */
 const underWay = new Map<string, Promise<string | undefined>>()
 const askAgain = ask(SEND_AGAIN)
+
+/** Counts the forms that went through after their user had left them: a list on the screen shows how it was before. */
+export const sentAfterLeft = ref(0)
 
 /** Settles once the form has its answer and may be filled in again. */
 export const underWayOf = (key: string) => underWay.get(key)
@@ -133,7 +136,7 @@ export function submission<V extends object>(form: Submitted<V>) {
       tried.value = undefined
       lastDone = { what: whatIsDone(action), at: performance.now() }
       // Who left meanwhile stands on another page.
-      if (isClosed()) return
+      if (isClosed()) return void sentAfterLeft.value++
       await returned()
       await (action.after ? action.after(form.reopen) : navigation.back())
     } finally {
