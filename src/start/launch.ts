@@ -69,7 +69,8 @@ export async function launchRest(): Promise<void> {
   await Promise.race([firstPage(), pause(10_000)])
   database.start()
   await pause(1000) // the first page still loads its icons and asks the servers
-  void loadDialogs()
+  // From then on the app counts as independent of the network: no file of it may still be on its way.
+  await Promise.race([loadDialogs(), pause(10_000)])
   keepOffline(offerNewVersion)
 }
 
