@@ -28,6 +28,8 @@ export class ReadingSession implements OpenPage {
   /** All that were on screen: who comes back finds what was answered meanwhile. */
   private readonly tasks: OpenTask[] = []
 
+  opening?: Promise<void>
+
   readonly fee: ReadingFee
   readonly camera = new ReadingCamera(this)
   private readonly book: OpenBook
@@ -68,13 +70,15 @@ export class ReadingSession implements OpenPage {
   // ---- A customer comes on screen
 
   /** Brings up the customer of the query; later calls read the one on screen again. What is typed for him stays. */
-  toGetItem(): Promise<void> {
-    return this.alone(async () => {
+  async toGetItem(): Promise<void> {
+    if (this.state.busy) return
+    this.opening = this.alone(async () => {
       if (this.task) await this.comeBack(this.task)
       else await this.open()
       // Who comes back from the camera has been welcomed at this customer.
       if (!this.camera.inUse) await this.pass(this.profile.welcome)
-    })
+    }).finally(() => (this.opening = undefined))
+    await this.opening
   }
 
   private async open(): Promise<void> {

@@ -12,6 +12,8 @@ export interface OpenPage extends Kit {
 
   /** Runs the work unless other work runs that no second tap may disturb. */
   alone(work: () => Promise<void>): Promise<void>
+  /** The customer on screen is still being read: what is tapped meanwhile waits. */
+  readonly opening?: Promise<void>
   /** Every gate must open, one after the other. */
   pass(gates?: readonly Gate[], approved?: Approved['how']): Promise<boolean>
   /** Brings up a customer who is reached from another one. */

@@ -18,6 +18,19 @@ test.each([
   expect(await stored('A1')).toMatchObject({ finished })
 })
 
+test.each(['', '110'])(
+  'a key that is tapped while the phone still reads the customer waits: typed "%s"',
+  async (typed) => {
+    const session = await open(usual, phone())
+    session.entry.checkNumber(typed)
+    const reading = session.toGetItem()
+    await (typed ? session.saveCopyMeter() : session.walk.goRight())
+    await reading
+    expect(session.state.item?.clientId).toBe(typed ? 'A1' : 'A3')
+    expect(await stored('A1')).toMatchObject({ finished: typed ? 1 : 0 })
+  },
+)
+
 test('two quick taps on an arrow save the reading and stop at the next customer', async () => {
   const session = await open(copyMeterDetail, phone({ isAutoCopyMeter: true }))
   session.entry.checkNumber('110')

@@ -23,6 +23,7 @@ export class Walking {
   /** The save key. An arrow that is tapped meanwhile leads on then, unless the save itself has done so. */
   async saveCopyMeter(): Promise<void> {
     const { page, saving } = this
+    if (page.opening) await page.opening
     let isSaved = false
     await page.alone(async () => {
       if (!page.task) return
@@ -53,7 +54,8 @@ export class Walking {
 
   /** An arrow that is tapped while a reading is saved waits for that; of two impatient taps the second counts. */
   private async turn(direction: Direction): Promise<void> {
-    const { task } = this.page
+    const { task, opening } = this.page
+    if (opening) await opening
     if (!this.isSaving) await this.page.alone(() => this.walk(direction))
     else if (!task?.hasJustCome) this.tapped = { direction, at: task }
   }
