@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test'
+import { sql } from './phoneDatabase'
 
 /**
  * The page with this title, once it is on top. Those below it stay in the document: a button that was found on one of
@@ -83,7 +84,10 @@ export async function openFromWorkbench(page: Page, menuName: string) {
 /** All of the user's to-dos come onto the phone, with what they hold. */
 export async function toDosArrive(page: Page, count: number) {
   await expect(tab(page, `待办(${count})`)).toBeVisible({ timeout: 60_000 })
-  await expect(page.getByText('正在下载待办')).toBeHidden({ timeout: 60_000 })
+  const whole = async () => Number(await sql(page, 'select count(paramdata) from tb_sys_data'))
+  await expect.poll(whole, { timeout: 150_000 }).toBeGreaterThanOrEqual(count)
+  await expect(page.getByText('正在下载待办')).toBeHidden()
+  await expect(page.getByText('未下载')).toHaveCount(0)
 }
 
 /** Brings the dictionary onto the phone. */
