@@ -15,6 +15,9 @@ export function sharedPhone(
   isKept = true,
 ) {
   const clock = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance']
+  // The app of each former history would stay in memory with all that was mocked for it.
+  vi.restoreAllMocks()
+  vi.resetAllMocks()
   vi.useFakeTimers({ toFake: clock as never })
   const line = badLine()
   let suffering = ''
