@@ -1,6 +1,6 @@
 import type { StoredValue } from '@/common/stored'
 import { settings } from '@/config/settings'
-import { Refused, RequestFailed } from '@/http/failure'
+import { Refused, RequestFailed, wordsOf } from '@/http/failure'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
 import { uploadFiles } from '@/http/upload'
@@ -138,11 +138,10 @@ interface Binding {
   bindingType: string
 }
 
-/** The warehouse says no with status 500 and a `msg`; without one it has fallen over. */
+/** The warehouse says no with status 500, too, and tells why; without a word it has fallen over. */
 function asRefusal(error: unknown): never {
-  const { statusCode, data } = error instanceof RequestFailed ? error.reply : {}
-  const isTold = statusCode === 500 && Boolean((data as { msg?: unknown } | undefined)?.msg)
-  throw isTold ? new Refused({ statusCode, data }) : error
+  const reply = error instanceof RequestFailed ? error.reply : {}
+  throw reply.statusCode === 500 && wordsOf(reply) ? new Refused(reply) : error
 }
 
 function post<T>(path: string, data?: unknown, header?: Record<string, string>): Promise<T> {

@@ -47,14 +47,18 @@ export class Refused extends RequestFailed {
 export const isWordless = (error: unknown): boolean =>
   error instanceof RequestFailed && error.message === NO_REPLY
 
-/** The server's own words for a failure: its `msg`, or its `exception`, a text or the first of a list. */
+/** What a server says itself: its `msg`, or its `exception`, a text or the first of a list. */
+export function wordsOf({ data }: Partial<Reply>): unknown {
+  const { msg, exception = [] } = (data ?? {}) as PlatformError & { msg?: unknown }
+  return msg || [exception].flat()[0]
+}
+
+/** Those words for a failure, or the app's own where there are none. */
 export function failureText(reply: Partial<Reply> = {}): string {
   const fate = fateOfReply(reply)
   if (fate === 'too large') return TOO_LARGE // a gateway's own words are a page in English
-  const body = (reply.data ?? {}) as PlatformError & { msg?: unknown }
-  const [first] = [body.exception ?? []].flat()
-  const isAnswer = typeof reply.data === 'object' && reply.data !== null
-  const words = body.msg || first
+  const words = wordsOf(reply)
   if (!words && fate === 'swallowed') return NO_SERVER
+  const isAnswer = typeof reply.data === 'object' && reply.data !== null
   return String(words || (isAnswer ? NO_WORDS : NO_REPLY))
 }
