@@ -11,8 +11,5 @@ export interface ClockIn {
   signType: '签到' | '签退'
 }
 
-/** A second one is refused, and that refusal would hide that the first has arrived. */
 export const checkWork = (clockIn: ClockIn) =>
-  postMis('AppManage/checkWork', { userNo: storedText('userno'), ...clockIn }, 'json', {
-    once: true,
-  })
+  postMis('AppManage/checkWork', { userNo: storedText('userno'), ...clockIn })

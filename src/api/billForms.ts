@@ -61,7 +61,7 @@ export async function getUserFormByCardno(cardno: string): Promise<Record<string
 
 /** Starts a bill. */
 export const submit = (bill: object) =>
-  accepted(postWorkflow('submit', { data: JSON.stringify(bill) }, '', { once: true }))
+  accepted(postWorkflow('submit', { data: JSON.stringify(bill) }))
 
 /** A customer for whom the user has applied for something. */
 export type Application = Partial<Record<'户号' | '主体名称' | '地址' | '表身号', StoredValue>>

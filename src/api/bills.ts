@@ -160,7 +160,7 @@ export type Decision = Record<string, unknown> & BillKey
 
 /** A second one would decide the bill's next step. */
 export const dealBill = (decision: Decision) =>
-  accepted(postWorkflow('dealBill', { data: JSON.stringify(decision) }, '', { once: true }))
+  accepted(postWorkflow('dealBill', { data: JSON.stringify(decision) }))
 
 /** Gives the step that the bill is at to others. */
 export function saveDealUser(

@@ -76,7 +76,9 @@ export interface ReaderTotal {
 export const getCopyMeterNums = () =>
   postMis<ReaderTotal[]>('AppManage/getCopyMeterNums', { userNo: storedText('userno') })
 
-export const uploadCopyData = (packet: CopyDataPacket) => postMis('copy/uploadCopyData', packet)
+/** The same readings may come twice: the server then has them once. */
+export const uploadCopyData = (packet: CopyDataPacket) =>
+  postMis('copy/uploadCopyData', packet, 'json', { once: false })
 
 export interface ZeroedMeter {
   clientId: StoredValue

@@ -41,7 +41,7 @@ export interface RefusedCustomer {
 
 /** Without `data` every reading was taken; else it names the customers whose reading was refused. */
 export const uploadOrRefuse = (packet: CopyDataPacket) =>
-  postMis<RefusedCustomer[]>('api/salary/hv/uploadCopyData', packet)
+  postMis<RefusedCustomer[]>('api/salary/hv/uploadCopyData', packet, 'json', { once: false })
 
 export const querySheetNoList = ({ sheetNo, page, pageNum }: Page & { sheetNo: string }) =>
   postMis<SheetSalary[]>('api/salary/querySheetNoList', {

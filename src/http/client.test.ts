@@ -110,6 +110,20 @@ describe('what goes out', () => {
     expect(sent()).toEqual({ url: whole, method: 'PUT', header: JSON_TYPE, body: json })
   })
 
+  it.each([
+    ['workflowN/getTaskDetail', false],
+    ['AppManage/queryfee', false],
+    ['command.action?method=getOperateLog', false],
+    ['command.action?method=operateValue', true],
+    ['workflowN/addBuidData', true],
+    ['meterInBound/meterInBound', true],
+  ])('what may change something is not sent again by the browser: %s → %s', async (path, once) => {
+    await httpUtil.post(path)
+    expect(send.mock.lastCall![0].once).toBe(once)
+    await httpUtil.get(path)
+    expect(send.mock.lastCall![0].once).toBe(false)
+  })
+
   it('a failure that is logged tells neither the token nor what was sent', async () => {
     signIn()
     send.mockResolvedValue(answer(500))

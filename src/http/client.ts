@@ -15,7 +15,7 @@ export interface RequestOptions extends Content {
   responseType?: 'arraybuffer'
   /** The server is a stranger: no header tells him who asks. */
   anonymous?: boolean
-  /** It would do harm if a server got it twice. */
+  /** A second one may do harm: true for all but questions, unless told otherwise. */
   once?: boolean
   /** The phone sends it by itself: its refusal leads nobody to the login page who goes on without a login. */
   unasked?: boolean
@@ -77,7 +77,7 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
       data: options.data || {},
       method,
     })
-    const { responseType, once, unasked, onProgress } = options
+    const { responseType, once = !onlyAsks(method, url), unasked, onProgress } = options
     const answer = await send({
       ...content,
       url,
@@ -154,6 +154,10 @@ export function createClient({ contentType, identity, endsLogin }: ClientSetting
     decrypt,
   }
 }
+
+/** Servers take questions as posts, too, and mostly name them so. Any other post may change something. */
+const onlyAsks = (method: string, url: string) =>
+  method === 'GET' || /[/=](get|query|read|search|select)\w*$/.test(url)
 
 function bearer(): Record<string, string> {
   return { Authorization: `Bearer ${storedText('token')}` }

@@ -109,13 +109,11 @@ export async function postWorkflow<T = unknown>(
   path: string,
   body: unknown,
   type: 'json' | 'json1' | '' = '',
-  options?: Pick<RequestOptions, 'once'>,
 ): Promise<MisReply<T>> {
   haveNumber()
   // Where the phone keeps the bills, their pages ask the engine only whether it knows more.
   const unasked = thisArea.isShowAgency && path.startsWith('get')
-  const sent = { ...options, unasked }
-  return bodyOf(httpUtil.post<MisReply<T>>(WORKFLOW_BASE + path, body, type, sent))
+  return bodyOf(httpUtil.post<MisReply<T>>(WORKFLOW_BASE + path, body, type, { unasked }))
 }
 
 export async function bodyOf<T>(request: Promise<Reply<T>>): Promise<T> {

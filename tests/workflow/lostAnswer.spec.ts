@@ -29,6 +29,27 @@ for (const [mode, app, loss] of [
     await expect(row(page, title)).toContainText('审核')
   })
 
+test('an approval goes out once, and its words are known to have arrived', async ({
+  page,
+  servers,
+}) => {
+  await openApp(page)
+  await page.goto('/#/pages/data/dpackage/delayList')
+  await row(page).tap()
+  await fillIn(page, { 审批内容: '同意延期' })
+  await servers.fail('updateDelayedById', { cut: 'reply' })
+  await tap(page, '提交数据')
+  await tap(page, '确定')
+  await expect(page.getByText('服务器暂时无法访问')).toBeVisible()
+
+  await tap(page, '提交数据')
+  await tap(page, '确定')
+  await expect(page.getByText('上次提交结果不明')).toBeVisible()
+  await tap(page, '确定')
+  await expect(page.getByText('提交成功')).toBeVisible()
+  expect(await servers.received('updateDelayedById')).toHaveLength(1)
+})
+
 test('who leaves a form while it is sent waits for the answer, and then finds his list', async ({
   page,
   servers,

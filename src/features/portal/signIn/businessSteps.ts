@@ -20,9 +20,9 @@ export const loginRequest = ({ account, password, uuid }: Credentials, clientid:
   timestamp: Date.now(),
 })
 
-/** Like `postMis`, but for a user who has no staff number yet. */
+/** Like `postMis`, but for a user who has no staff number yet. Without an answer he would work on without one. */
 export const postLogin = <T>(request: object): Promise<MisReply<T>> =>
-  bodyOf(httpUtil.post<MisReply<T>>(`${MIS_BASE}userInfo/login`, request, 'json'))
+  bodyOf(httpUtil.post(`${MIS_BASE}userInfo/login`, request, 'json', { once: false }))
 
 interface Naming {
   /** The reader as the business server names him. */
@@ -68,7 +68,8 @@ export async function logInThroughBusiness(attempt: Attempt): Promise<void> {
     username: attempt.account,
   }
   const url = `${URL_BASE}${MIS_BASE}userInfo/unifyPlatLogin`
-  const reply = await bodyOf(httpUtil.post<MisReply<ForwardedLogin>>(url, request, 'json', {}, '2'))
+  const asking = httpUtil.post<MisReply<ForwardedLogin>>(url, request, 'json', { once: false }, '2')
+  const reply = await bodyOf(asking)
   const { data } = reply
   if (!isOk(reply) || !data || text(data.username) !== attempt.account)
     throw new SignInRefused(NOBODY)

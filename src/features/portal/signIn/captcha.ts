@@ -14,7 +14,7 @@ const base = `${thisArea.unifyPlatUrl}user-api/api/v1/verify-code/`
 
 export async function newCaptcha(): Promise<Captcha> {
   const header = { 'Content-Type': 'application/json;charset=UTF-8' }
-  const id = String(await ask({ url: base, method: 'POST', header }))
+  const id = String(await ask({ url: base, method: 'POST', header, once: false }))
   const url = `${base}image/${encodeURIComponent(id)}`
   const picture = await ask<ArrayBuffer>({ url, responseType: 'arraybuffer' })
   return { id, picture: `data:image/png;base64,${base64(picture)}` }

@@ -70,6 +70,7 @@ export async function registerPhone(account: string): Promise<void> {
   })
 }
 
+/** It may come twice: where the line breaks, the browser's second try lets the user in all the same. */
 function post<T>(path: string, body: object): Promise<T> {
-  return bodyOf(httpUtil.post<T>(thisArea.unifyPlatUrl + path, body, 'json', {}, '2'))
+  return bodyOf(httpUtil.post<T>(thisArea.unifyPlatUrl + path, body, 'json', { once: false }, '2'))
 }

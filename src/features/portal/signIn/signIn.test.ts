@@ -78,6 +78,7 @@ describe('through the platform', () => {
       ['T1', '0317', '101', 'D2', '沈青禾', 'hd0317'], // prettier-ignore
     )
     expect(relaunch.mock.calls).toEqual([['/pages/newPages/home/index']])
+    expect(send.mock.calls.filter(([{ once }]) => once)).toEqual([])
   })
 
   describe('while the business server is silent', () => {
@@ -241,6 +242,12 @@ describe('through the business server', () => {
       ({ clientId }) => clientId,
     )
   const kept = ['open', 'unsent', 'of nobody', 'waits for a colleague']
+
+  it('may ask twice, as a browser does where the line breaks', async () => {
+    send.mockClear()
+    await enter()
+    expect(send.mock.calls.filter(([{ once }]) => once)).toEqual([])
+  })
 
   it('asks nothing while nobody else has a task to lose', async () => {
     await enter()
