@@ -12,6 +12,7 @@ const line = {
   send() {},
   abort: vi.fn(),
   onload() {},
+  onloadend() {},
   status: 200,
   responseText: '{"code":200}',
   getAllResponseHeaders: () => '',
@@ -56,6 +57,12 @@ it('gives up a line on which nothing moves', async () => {
   vi.advanceTimersByTime(60_000)
   expect(await answer).toMatchObject({ errMsg: 'request:fail timeout' })
   expect(line.abort).toHaveBeenCalledOnce()
+})
+
+it('hears when the browser gives up a connection by itself, which is no error to it', async () => {
+  const answer = send(photo)
+  line.onloadend()
+  expect(await answer).toMatchObject({ errMsg: expect.stringContaining('network') })
 })
 
 it('holds up another window while something moves or is stored, not while a server is silent', async () => {

@@ -114,8 +114,11 @@ function exchange(request: HttpRequest): Promise<HttpAnswer> {
         told(progress)
       }
     }
-    http.onloadend = () => clearTimeout(silence)
-    http.onerror = () => reject(new Error('network'))
+    // However it ended: a browser that gives up by itself calls that no error. After an answer this changes nothing.
+    http.onloadend = () => {
+      clearTimeout(silence)
+      reject(new Error('network'))
+    }
     http.onload = () => {
       const answered = headersOf(http.getAllResponseHeaders())
       if (http.status === 200 && isPage(http)) return reject(new Error('page'))
