@@ -39,5 +39,6 @@ export function listen(timeout = 10_000): Promise<string | undefined> {
     recognition.addEventListener('end', () => resolve(undefined))
     recognition.start()
     setTimeout(() => recognition.stop(), timeout)
+    setTimeout(resolve, timeout + 3000) // not every phone's recogniser answers that
   })
 }
