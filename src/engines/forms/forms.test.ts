@@ -381,17 +381,21 @@ describe('what nobody has sent yet', () => {
     })
 
     it.each([
-      ['taken', 1],
-      ['refused', 0],
-    ])('one that closes does so for him, too, once it is %s: %i', async (answered, times) => {
-      const actions = everyKind(server).actions.map((action) => ({ ...action, after: undefined }))
-      const { sending, answer } = await submitAndLeave('form', { actions })
-      const opening = open({ actions })
-      answer(answered === 'taken' ? '提交成功' : Promise.reject(new Problem('已施工')))
-      await sending
-      await opening
-      expect(navigation.back).toHaveBeenCalledTimes(times)
-    })
+      ['taken', false, 1],
+      ['refused', false, 0],
+      ['taken', true, 0],
+    ])(
+      'one that closes does so for him, too, once it is %s, unless it is for the next one (%s): %i',
+      async (answered, isNew, times) => {
+        const actions = everyKind(server).actions.map((action) => ({ ...action, after: undefined }))
+        const { sending, answer } = await submitAndLeave('form', { actions, isNew })
+        const opening = open({ actions, isNew })
+        answer(answered === 'taken' ? '提交成功' : Promise.reject(new Problem('已施工')))
+        await sending
+        await opening
+        expect(navigation.back).toHaveBeenCalledTimes(times)
+      },
+    )
 
     it('a refused one is there again, and so is one whose photo was not taken', async () => {
       server.form.mockRejectedValueOnce(new Problem('已施工'))

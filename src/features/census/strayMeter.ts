@@ -46,6 +46,7 @@ export function strayMeter(): Form<StrayMeter> {
   }
   return {
     id: 'stray meter',
+    isNew: true,
     values: {
       surveyMeterNo: '',
       surveyCaliber: undefined,

@@ -54,6 +54,7 @@ const checks = {
 /** A repair that a customer's meter needs. */
 export const projectReport = (): Form<Report> => ({
   id: `project report ${first().clientId}`,
+  isNew: !first().clientId,
   values: first(),
   fields,
   actions: [
@@ -74,6 +75,7 @@ export function inspectorsReport(): Form<InspectorsReport> {
   const { clientId } = first()
   return {
     id: `inspector's report ${checkid} ${clientId}`,
+    isNew: !clientId,
     values: { ...first(), photos: [] },
     fields: [
       ...fields,

@@ -62,6 +62,7 @@ const meterNos = {
 /** Meters that the business server books in at once, without the warehouse. */
 export const batchIn = (): Form<BatchIn> => ({
   id: 'batch in',
+  isNew: true,
   values: {
     inType: undefined,
     factory: undefined,
@@ -96,6 +97,7 @@ export const batchIn = (): Form<BatchIn> => ({
 
 export const batchOut = (): Form<BatchOut> => ({
   id: 'batch out',
+  isNew: true,
   values: {
     workNo: '',
     meterType: undefined,

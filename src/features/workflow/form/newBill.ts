@@ -89,7 +89,8 @@ export async function newBillForm(query: NewBillQuery): Promise<Form<Answers>> {
   const fields = form.fields.map((field) =>
     'name' in field && field.name === CUSTOMER ? { ...field, aid, changed: forgetFound } : field,
   )
-  return { ...form, id: `new ${flowcode} ${cardno} ${userClientId ?? ''}`, fields }
+  const id = `new ${flowcode} ${cardno} ${userClientId ?? ''}`
+  return { ...form, id, isNew: !cardno && !userClientId, fields }
 }
 
 const tell = (error: unknown) => complain(error)
