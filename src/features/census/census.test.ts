@@ -64,7 +64,7 @@ beforeEach(async () => {
   vi.mocked(withLoading).mockImplementation(async (_, run) => run({} as never))
   vi.mocked(confirm).mockResolvedValue(true)
   vi.mocked(getLocation).mockRejectedValue(new Error())
-  storage.remove('formDrafts')
+  for (const name of ['formDrafts', 'loginRunOut']) storage.remove(name)
   storage.set('userno', '1001')
   storage.set(
     'misDictionary',
@@ -217,6 +217,9 @@ it('asks for what is missing, and is done only when all is kept', async () => {
   await enters({ 普查口径: 'DN50' })
   await says('上传成功')
   expect(await kept()).toMatchObject({ finished: 1, surveyCaliber: '50', photoFile: 'a.jpg,b.jpg' })
+  storage.set('loginRunOut', true)
+  await enters({ 备注: '要梯子' })
+  await says('已保存在手机上，登录后请在“普查上传”中上传')
 })
 
 describe('the place', () => {
