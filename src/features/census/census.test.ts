@@ -252,7 +252,11 @@ describe('the place', () => {
   const isKept = async (spot: Spot, address: string = spot) =>
     expect(placeOf(await kept())).toEqual([pointAt(spot), address])
 
-  async function tapIcon({ form, answer, values }: Awaited<ReturnType<typeof again>>) {
+  async function tapIcon<V extends object>({
+    form,
+    answer,
+    values,
+  }: Awaited<ReturnType<typeof person<V>>>) {
     const field = form.value!.fields.find((each) => 'aid' in each && each.aid?.icon === 'place')
     const { aid } = field as { aid: Aid<object> }
     answer(field as never, await aid.bring(values.value))
@@ -326,18 +330,51 @@ describe('the place', () => {
     await isKept('meter')
   })
 
-  it('goes with the only photo, which was of another meter', async () => {
-    goTo('office')
-    const { photographs, photos, taps, values } = await looksAt(open(nowhere))
-    await photographs(METER)
-    await vi.waitFor(() => isKept('office'))
-    await photos('photoFile').remove(values.value.photoFile[0])
-    await taps('暂存')
-    expect(placeOf(await kept())).toEqual(['', ''])
+  /** Where somebody takes photos (+) and deletes the oldest ones (-). At "|" he puts the survey aside and opens it again. */
+  it.each<[string, Spot]>([
+    ['office + meter -+', 'meter'],
+    ['office + meter ++ office -', 'meter'],
+    ['office + meter ++ | office -', 'meter'],
+    ['office ++ | meter --+', 'meter'],
+    ['office ++ | meter ++--', 'meter'],
+    ['office + - | meter +', 'meter'],
+    // Without a fix it stays where it was, until there is one.
+    ['meter ++ | cellar --++', 'meter'],
+    ['meter ++ | cellar --++ | office +', 'meter'],
+    ['office ++ | cellar --+ meter +', 'meter'],
+    ['meter ++ | meter ++ office --', 'meter'],
+    ['meter ++ | office +-', 'meter'],
+  ])('of %s is %s', async (steps, spot) => {
+    await onPhone('tb_task_pc', { ...task, ...nowhere })
+    for (const opening of steps.split(' | ')) {
+      const { photographs, photos, taps, values } = await again()
+      for (const step of opening.split(' '))
+        if (/^\w/.test(step)) goTo(step as Spot)
+        else
+          for (const what of step)
+            if (what === '+') await photographs(METER)
+            else await photos('photoFile').remove(values.value.photoFile[0])
+      await taps('暂存')
+    }
+    await isKept(spot)
+  })
+
+  it('of a survey that is done follows its photos, too, though it is left without being submitted', async () => {
     goTo('meter')
-    await photographs(METER)
-    await taps('暂存')
-    await isKept('meter')
+    const first = await open(nowhere)
+    for (let photo = 0; photo < 2; photo++) await first.photographs(METER)
+    await first.enters({ 用水状态: '正常', 表箱号: 'BX1', 水表行至: '120' })
+    await first.taps('提交')
+    for (const [spot, offline] of [['door'], ['meter'], ['office', true]] as const) {
+      const { photographs, photos, restored, values } = await again()
+      expect(restored.value).toBe(false)
+      const old = [...values.value.photoFile]
+      goTo(spot, { offline })
+      for (let photo = 0; photo < 2; photo++) await photographs(METER)
+      for (const photo of old) await photos('photoFile').remove(photo)
+      await photos('photoFile').kept()
+      await isKept(offline ? 'meter' : spot) // without an address it would be incomplete
+    }
   })
 
   it.each([
@@ -380,9 +417,9 @@ describe('the place', () => {
   })
 
   it.each([
-    ['came with the task', false],
-    ['came by the icon', true],
-  ])('is that of the next photo at a later opening, though it %s', async (_, byIcon) => {
+    ['came with the task', false, '青石巷3号'],
+    ['came by the icon', true, 'door'],
+  ])('is that of the next photo at a later opening, though it %s', async (_, byIcon, address) => {
     const first = await open()
     goTo('office')
     if (byIcon) await tapIcon(first)
@@ -394,6 +431,89 @@ describe('the place', () => {
     goTo('door')
     await later.photographs(METER)
     await later.taps('暂存')
+    await isKept('door', address)
+  })
+
+  it.each([
+    ['后院', 'before', '后院'],
+    ['后院', 'after', '后院'],
+    ['', 'after', 'meter'],
+  ])(
+    'of a survey that came back with the address "%s" typed and whose new photos are taken %s the old ones go has %s',
+    async (typed, order, address) => {
+      goTo('office')
+      const first = await looksAt(open(nowhere))
+      if (typed) await first.enters({ 普查地址: typed })
+      for (let photo = 0; photo < 2; photo++) await first.photographs(METER)
+      await first.taps('暂存')
+      await selectSql('update tb_task_pc set foundPlace = null') // the server doesn't know it
+      const { photographs, photos, taps, values } = await again()
+      const old = [...values.value.photoFile]
+      goTo('meter')
+      if (order === 'before') await photographs(METER)
+      for (const photo of old) await photos('photoFile').remove(photo)
+      if (order === 'after') await photographs(METER)
+      await taps('暂存')
+      await isKept('meter', address)
+    },
+  )
+
+  it.each<[string, string, Spot | 'cellar', Spot, string]>([
+    ['found', 'office', 'meter', 'meter', 'meter'],
+    ['typed', '后院', 'meter', 'meter', '后院'],
+    ['found', 'office', 'cellar', 'office', 'office'],
+  ])(
+    'of a survey whose photos a colleague has, with an address that was %s (%s), is that of the first one taken anew: %s',
+    async (_, surveyAddress, at, spot, address) => {
+      goTo('office')
+      const { photographs, taps } = await open({ gpspoint: pointAt('office'), surveyAddress })
+      goTo(at)
+      await photographs(METER)
+      await taps('暂存')
+      await isKept(spot, address)
+    },
+  )
+
+  it('is that of a photo whose fix comes only after the first one was deleted and the survey put aside', async () => {
+    goTo('office')
+    const { photographs, photos, taps, values } = await looksAt(open(nowhere))
+    await photographs(METER)
+    await photos('photoFile').kept()
+    goTo('meter')
+    let fix = (_: Fix) => {}
+    vi.mocked(getLocation).mockReturnValueOnce(new Promise((resolve) => (fix = resolve)))
+    await photographs(METER)
+    await photos('photoFile').remove(values.value.photoFile[0])
+    const putAside = taps('暂存')
+    await new Promise((passed) => setTimeout(passed))
+    fix({ longitude: 118.8, latitude: latitudes.meter })
+    await putAside
+    await isKept('meter')
+  })
+
+  it.each([
+    ['once there was a photo', true],
+    ['before the first photo', false],
+  ])('stays where the icon was tapped %s', async (_, hasPhoto) => {
+    goTo('door')
+    const first = await looksAt(open(nowhere))
+    if (hasPhoto) await first.photographs(METER)
+    goTo('meter')
+    await tapIcon(first)
+    goTo('office')
+    const later = await looksAt()
+    for (let photo = 0; photo < 2; photo++) await later.photographs(METER)
+    await later.taps('暂存')
+    await isKept('meter')
+  })
+
+  it('stays with the photos that are left, also if they were taken without a fix', async () => {
+    goTo('door')
+    const { photographs, photos, taps, values } = await looksAt(open(nowhere))
+    goTo('cellar')
+    for (let photo = 0; photo < 2; photo++) await photographs(METER)
+    await photos('photoFile').remove(values.value.photoFile[0])
+    await taps('暂存')
     await isKept('door')
   })
 
@@ -449,20 +569,27 @@ describe('the place', () => {
     await early.photographs(PHOTOS)
     await early.photos('photoFile').kept()
     await nextTick()
-    const { enters, photographs, photos, taps, values } = await person(strayMeter)
+    const stray = await person(strayMeter)
+    const { enters, photographs, photos, taps, values } = stray
     const stands = (spot: Spot) => expect(values.value.gpspoint).toBe(pointAt(spot))
     goTo('meter')
     await photos('photoFile').remove(values.value.photoFile[0])
     photos('photoFile').tiles()[0].undo!()
-    await vi.waitFor(() => stands('office'))
+    await vi.waitFor(() => expect(values.value.photoFile).toHaveLength(1))
+    stands('office')
     await photos('photoFile').remove(values.value.photoFile[0])
     for (let photo = 0; photo < 3; photo++) await photographs(PHOTOS)
     await photos('photoFile').kept()
+    stands('meter')
+    goTo('door')
+    await tapIcon(stray)
     goTo('office')
+    await photographs(PHOTOS)
+    await photos('photoFile').remove(values.value.photoFile[0])
     await enters({ 普查表身号: '41', 普查口径: 'DN15', 水表行至: '0', 普查地址: '后院' })
     await enters({ 表箱号: 'BX1', 片区: '河东' })
     await taps('提交')
-    const sent = { gpspoint: pointAt('meter'), surveyAddress: '后院' }
+    const sent = { gpspoint: pointAt('door'), surveyAddress: '后院' }
     expect(addStrayMeter).toHaveBeenCalledWith(expect.objectContaining(sent))
   })
 

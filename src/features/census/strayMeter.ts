@@ -1,15 +1,14 @@
 import { addStrayMeter } from '@/api/census'
 import { showTimeYMD } from '@/common/util'
-import { ask, codes, scanned, type Form, type Option } from '@/engines/forms'
+import { ask, codes, scanned, type Aid, type Form, type Option } from '@/engines/forms'
 import { businessPhotos, type Photo } from '@/engines/photos'
 import { accepted } from '@/http/mis'
 import { entries } from './surveyAnswers'
-import { nowhere, photoPlaces } from './photoPlaces'
-import { placedHere, pointHere, type Placed } from './surveyPosition'
+import { firstOf, notePoint, overrule, type PhotoPoints } from './photoPoints'
+import { pointHere, waitForPlace, type Placed } from './surveyPosition'
 
 interface StrayMeter extends Placed {
-  /** What of the place came with the photos. */
-  ofPhotos: Placed
+  points: PhotoPoints
   surveyMeterNo: string
   surveyCaliber?: Option
   surveyReading: string
@@ -26,16 +25,23 @@ interface StrayMeter extends Placed {
 const conditions = () => entries('运行情况').map(({ text }) => ({ text, value: text }))
 const STRAY = { text: '有表无户', value: '有表无户' }
 
+/** Takes the place anew. An address that can't be found stays as it was typed. */
+const placed: Aid<StrayMeter> = {
+  icon: 'place',
+  async bring(found) {
+    const here = await waitForPlace()
+    if (!here) return undefined
+    found.gpspoint = here.gpspoint
+    overrule(found.points, found.photoFile, here.gpspoint)
+    return here.surveyAddress || undefined
+  },
+}
+
 /** A meter in the field that belongs to no household. */
 export function strayMeter(): Form<StrayMeter> {
-  const placeAfter = photoPlaces()
   async function place(found: StrayMeter, photo?: Photo): Promise<void> {
-    const { isTaken, now, changes } = placeAfter(found, found.ofPhotos, photo)
-    Object.assign(found, changes, { ofPhotos: now })
-    const isNeeded = () => found.photoFile.length > 0 && !found.gpspoint
-    if (!isTaken || !isNeeded()) return
-    const gpspoint = await pointHere()
-    if (isNeeded()) Object.assign(found, { gpspoint, ofPhotos: { ...nowhere, gpspoint } })
+    await notePoint(found.points, found.gpspoint, found.photoFile, photo!, pointHere)
+    found.gpspoint = firstOf(found.points, found.photoFile) ?? found.gpspoint
   }
   const photos = {
     kind: 'photos' as const,
@@ -53,7 +59,7 @@ export function strayMeter(): Form<StrayMeter> {
       surveyReading: '',
       surveyAddress: '',
       gpspoint: '',
-      ofPhotos: nowhere,
+      points: {},
       surveyLocation: '',
       meterBoxNo: '',
       areaName: undefined,
@@ -82,7 +88,7 @@ export function strayMeter(): Form<StrayMeter> {
         name: 'surveyAddress',
         label: '普查地址',
         placeholder: '请输入普查地址',
-        aid: placedHere,
+        aid: placed,
       },
       { kind: 'text', name: 'surveyLocation', label: '水表位置', placeholder: '请输入水表位置' },
       { kind: 'text', name: 'meterBoxNo', label: '表箱号', placeholder: '请输入表箱号' },
@@ -125,7 +131,7 @@ export function strayMeter(): Form<StrayMeter> {
             wrong: ({ photoFile }) => photoFile.length < 3,
           },
         ],
-        async run({ ofPhotos: _, ...found }) {
+        async run({ points: _, ...found }) {
           // The last point that the phone remembers may be that of another meter.
           const gpspoint = found.gpspoint || (await pointHere())
           await accepted(addStrayMeter({ ...codes(found), gpspoint, surveyDate: showTimeYMD() }))

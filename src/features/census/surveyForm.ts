@@ -98,6 +98,7 @@ export function capture(task: Task): Form<Found> {
         surveyMeterNo: surveyMeterNo || text(task.meterNo),
         surveyReading: surveyReading || text(task.thisTo),
         isread: surveyReading ? 1 : 0,
+        ...place.note(),
         ...state,
       },
     )

@@ -6,94 +6,101 @@ import type { Aid } from '@/engines/forms'
 import type { Photo } from '@/engines/photos'
 import { toast, withLoading } from '@/platform/dialogs'
 import { keepBegun } from './keepBegun'
-import { names, nowhere, photoPlaces } from './photoPlaces'
+import { firstOf, notePoint, overrule, type PhotoPoints } from './photoPoints'
 import type { Task } from './surveyFindings'
 import { addressOf, placeHere, pointHere, waitForPlace, type Placed } from './surveyPosition'
 
-type Name = keyof Placed
 /** A survey whose place may be missing. */
-export type WithPlace<Found> = Omit<Found, Name> & Partial<Placed>
+export type WithPlace<Found> = Omit<Found, keyof Placed> & Partial<Placed>
+
+type Photographed = Placed & { photoFile: Photo[] }
+
+/** What the phone has found out about a survey's place. */
+interface Notes {
+  points: PhotoPoints
+  /** The address at each point. Any other was typed, here or in the office. */
+  addresses: Record<string, string>
+}
 
 /** Two positions that are no farther apart, in metres, count as one place. */
 const SAME_PLACE = 50
 
+const nowhere: Placed = { gpspoint: '', surveyAddress: '' }
+
 /**
  * Where a task's meter is, while its form is open. The form fills in the phone's position by itself, but doesn't store
  * it: somebody may only look at the task in the office. Once the meter is photographed or the icon tapped, the position
- * is stored with the task, and stays wherever the survey is finished.
+ * is stored with the task, and stays wherever the survey is finished. An address that was typed is changed only by the
+ * icon.
  */
 export function surveyPlace(task: Task) {
   const known: Placed = { gpspoint: text(task.gpspoint), surveyAddress: text(task.surveyAddress) }
-  const wasKnown = names.every((name) => known[name])
+  const noted = parsed(text(task.foundPlace)) as Notes | undefined
+  const { points, addresses }: Notes = { points: {}, addresses: {}, ...noted }
+  const note = () => ({ foundPlace: JSON.stringify({ points, addresses }) })
   /** What the form has filled in by itself. */
   let byItself = nowhere
-  /** The place that came with the first photo, and goes if all photos are deleted: see `photoPlaces`. */
-  let ofPhotos = nowhere
-  /** The place that was found before the form was opened, not typed. Without a note of it, what the task came with. */
-  const earlier = { ...known, ...(parsed(text(task.foundPlace)) as Placed | undefined) }
-  const placeAfter = photoPlaces(earlier)
-  /** The place that went with the last photo. */
-  let left = nowhere
+
+  /** What is still being found out about photos. */
+  let following: Promise<unknown> = Promise.resolve()
 
   /** The position at the moment of the submission, for a survey that has none. */
   let atLast = ''
 
-  const isByItself = (placed: Placed, name: Name) =>
-    placed[name] !== '' && placed[name] === byItself[name]
-  const isGiven = (placed: Placed, name: Name) => placed[name] !== '' && !isByItself(placed, name)
+  const isTyped = (address: string) => address !== '' && !Object.values(addresses).includes(address)
 
-  async function keep(placed: Placed, place: Partial<Placed>, theirs = nowhere): Promise<void> {
-    for (const each of [placed, known]) Object.assign(each, place)
-    ofPhotos = theirs
-    await write(place, place)
+  /** Where nobody knows the address now, one that was found some metres away still holds. */
+  function withAddress({ gpspoint, surveyAddress }: Placed): Placed {
+    const here = pointOf(gpspoint)
+    const isNear = (point: string) => here && metresFrom(point, here) <= SAME_PLACE
+    const address = surveyAddress || addresses[Object.keys(addresses).find(isNear) ?? '']
+    if (address) addresses[gpspoint] = address
+    return { gpspoint, surveyAddress: address ?? '' }
   }
+  const placeAt = async (gpspoint: string) =>
+    withAddress({ gpspoint, surveyAddress: addresses[gpspoint] ?? (await addressOf(gpspoint)) })
 
-  /** Stores the place at once, but not in a survey that is done: that changes only when it is submitted again. */
-  async function write(place: Partial<Placed>, found: Partial<Placed>): Promise<void> {
-    if (flag(task.finished)) return
-    const foundPlace = JSON.stringify({ ...nowhere, ...found })
-    await keepBegun(task, { ...place, foundPlace }).catch(() => {})
-  }
-
-  /** An address that was found before still holds if the phone has hardly moved. */
-  function settled(here: Placed, keepsAddress: boolean): Partial<Placed> {
-    const isNear = ({ gpspoint }: Placed) =>
-      metresFrom(gpspoint, pointOf(here.gpspoint)!) <= SAME_PLACE
-    const surveyAddress = here.surveyAddress || ([byItself, left].find(isNear)?.surveyAddress ?? '')
+  function move(placed: Placed, place: Placed, keepsAddress: boolean): Partial<Placed> {
+    const changes = keepsAddress ? { gpspoint: place.gpspoint } : place
+    for (const each of [placed, known]) Object.assign(each, changes)
     byItself = nowhere
-    return keepsAddress ? { gpspoint: here.gpspoint } : { ...here, surveyAddress }
+    return changes
+  }
+
+  const store = (changes: Partial<Placed>) =>
+    keepBegun(task, { ...changes, ...note() }).catch(() => {})
+
+  async function follow(placed: Photographed, photo: Photo): Promise<void> {
+    const here = async () => (await pointHere()) || byItself.gpspoint
+    await notePoint(points, known.gpspoint, placed.photoFile, photo, here)
+    const now = () => firstOf(points, placed.photoFile) ?? known.gpspoint
+    const point = now()
+    if (point === known.gpspoint) return store({})
+    // Of a survey that came back only the address at its point tells whether its own was typed.
+    const [place] = await Promise.all([point, known.gpspoint].map(placeAt))
+    if (point !== now()) return store({}) // another photo is the first by now
+    const changes = move(placed, place, isTyped(placed.surveyAddress))
+    // A survey that is done stays complete: without an address it changes only when it is submitted again.
+    await store(flag(task.finished) && !placed.surveyAddress ? {} : changes)
   }
 
   return {
     /** What the task lacks: its place, or the address of its point, wherever the phone is now. */
     async find(): Promise<Placed | undefined> {
-      if (wasKnown) return undefined
-      const here = known.gpspoint ? nowhere : await placeHere()
-      // The first photo may have brought the place meanwhile.
-      if (!known.gpspoint) return (byItself = here)
-      if (known.surveyAddress) return known
-      const { gpspoint } = known
-      const surveyAddress = await addressOf(gpspoint)
-      if (known.gpspoint !== gpspoint) return undefined // its photo was deleted meanwhile
-      if (earlier.gpspoint === gpspoint) earlier.surveyAddress = surveyAddress
-      if (surveyAddress && task.foundPlace) await write({}, earlier)
-      return { gpspoint, surveyAddress }
+      const { gpspoint, surveyAddress } = known
+      if (gpspoint && surveyAddress) return undefined
+      const place = await (gpspoint ? placeAt(gpspoint) : placeHere().then(withAddress))
+      // A photo that was taken or deleted meanwhile has changed the place.
+      if (known.gpspoint !== gpspoint) return undefined
+      if (!gpspoint) byItself = place
+      return place
     },
 
-    /** Told of each photo of the meter that was taken, deleted or brought back. */
-    async photographed(found: Placed & { photoFile: Photo[] }, photo?: Photo): Promise<void> {
-      const isNeeded = () => found.photoFile.length > 0 && !isGiven(found, 'gpspoint')
-      const { isTaken, now: theirs, changes } = placeAfter(found, ofPhotos, photo)
-      const { gpspoint, surveyAddress } = found
-      if (changes.gpspoint === '') left = { gpspoint, surveyAddress }
-      ofPhotos = theirs
-      if (Object.keys(changes).length) await keep(found, changes, theirs)
-      if (!isTaken || !isNeeded()) return
-      const now = await placeHere()
-      const here = now.gpspoint ? now : byItself
-      if (!here.gpspoint || !isNeeded()) return
-      const place = settled(here, isGiven(found, 'surveyAddress'))
-      await keep(found, place, { ...nowhere, ...place })
+    /** Told of each photo of the meter that was taken, deleted or brought back: its place is stored at once, as it is. */
+    photographed(placed: Photographed, photo?: Photo): Promise<unknown> | undefined {
+      following = Promise.all([following, follow(placed, photo!)])
+      // While an earlier photo tells the place, nobody has to wait for a later one's.
+      return firstOf(points, placed.photoFile) === known.gpspoint ? undefined : following
     },
 
     /** Takes the place anew. An address that can't be found stays as it was typed. */
@@ -102,11 +109,14 @@ export function surveyPlace(task: Task) {
       async bring(placed) {
         const here = await waitForPlace()
         if (!here) return undefined
-        const place = settled(here, !here.surveyAddress && isGiven(placed, 'surveyAddress'))
-        await keep(placed, place)
-        return place.surveyAddress
+        const keepsAddress = !here.surveyAddress && isTyped(placed.surveyAddress)
+        overrule(points, placed.photoFile, here.gpspoint)
+        const changes = move(placed, withAddress(here), keepsAddress)
+        // A survey that is done changes only when it is submitted again.
+        if (!flag(task.finished)) await store(changes)
+        return placed.surveyAddress
       },
-    } satisfies Aid<Placed>,
+    } satisfies Aid<Photographed>,
 
     /**
      * Whether there is a position, for a submission. One that is taken only now doesn't show in the form: if something
@@ -118,18 +128,20 @@ export function surveyPlace(task: Task) {
       return atLast !== ''
     },
 
+    /** Goes into the survey's row with the answers. */
+    note,
+
     /** What is kept when a survey is submitted. */
-    whole: <Found extends Placed>(found: Found): Found => ({
-      ...found,
-      gpspoint: found.gpspoint || atLast,
+    whole: <Found extends Placed>(answers: Found): Found => ({
+      ...answers,
+      gpspoint: answers.gpspoint || atLast,
     }),
 
     /** What is kept when it is put aside: without what the form has filled in by itself. */
-    given: <Found extends Placed>(found: Found): WithPlace<Found> => {
-      const entries = Object.entries(found)
-      return Object.fromEntries(
-        entries.filter(([name]) => !isByItself(found, name as Name)),
-      ) as WithPlace<Found>
+    given: <Found extends Placed>(answers: Found): WithPlace<Found> => {
+      const isGiven = ([name, answer]: [string, unknown]) =>
+        answer === '' || answer !== byItself[name as keyof Placed]
+      return Object.fromEntries(Object.entries(answers).filter(isGiven)) as WithPlace<Found>
     },
   }
 }

@@ -1,7 +1,6 @@
 import { addressAt } from '@/api/geocoder'
 import { atMost } from '@/common/atMost'
 import { freshPoint, NO_POSITION, pointOf } from '@/common/position'
-import type { Aid } from '@/engines/forms'
 import { bd09ToGcj02 } from '@/platform/datum'
 import { toast, withLoading } from '@/platform/dialogs'
 
@@ -37,15 +36,4 @@ export async function waitForPlace(): Promise<Placed | undefined> {
   if (here.gpspoint) return here
   toast(NO_POSITION)
   return undefined
-}
-
-/** Takes the place anew. An address that can't be found stays as it was typed. */
-export const placedHere: Aid<Placed> = {
-  icon: 'place',
-  async bring(placed) {
-    const here = await waitForPlace()
-    if (!here) return undefined
-    placed.gpspoint = here.gpspoint
-    return here.surveyAddress || undefined
-  },
 }

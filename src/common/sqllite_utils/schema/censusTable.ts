@@ -93,5 +93,5 @@ export const tb_task_pc = {
   meterAddress: 'CHAR(60)',
   refusal: 'CHAR(200)', // why the server didn't take the result
   isread: 'int(1)', // 0: nobody has read the meter yet, and surveyReading holds the previous reading
-  foundPlace: 'CHAR(200)', // what of the survey's place was found and not typed, as JSON
+  foundPlace: 'CHAR(200)', // where its photos were taken, and the addresses found there, as JSON
 } as const
