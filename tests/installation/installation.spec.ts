@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page, Route } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
@@ -33,6 +33,22 @@ async function build(page: Page, owner: string, meterNo: string) {
   await expect(screen(page, '报装任务列表')).toBeVisible()
   await expect(row(page, owner)).toBeHidden()
 }
+
+/** Once another row comes to this one's place, a finger that was on its way here taps there. */
+const tapTooLate = (row: Locator) =>
+  row.evaluateHandle((card) => {
+    const { x, y } = card.getBoundingClientRect()
+    const isTapped = new Promise<void>((tapped) =>
+      new MutationObserver((_, change) => {
+        change.disconnect()
+        document
+          .elementFromPoint(x + 9, y + 9)!
+          .dispatchEvent(new Event('click', { bubbles: true }))
+        setTimeout(tapped, 500) // time for a page to open
+      }).observe(card, { subtree: true, childList: true, characterData: true }),
+    )
+    return { isTapped }
+  })
 
 /** What has to be filled in of each kind of process record. */
 const records = {
@@ -129,15 +145,29 @@ test('a household whose form is left while it is sent is built once', async ({ p
     await row(page, owners[at]).tap()
     await fillIn(page, { 新表身号: `52011905${at}` })
     await photographField(page, '图片')
-    await servers.fail('updateProjectData', { delay: 3000 })
+    let answer = () => {}
+    const isAnswered = new Promise<void>((resolve) => (answer = resolve))
+    const hold = async (route: Route) => {
+      await isAnswered
+      await route.continue()
+    }
+    await page.route('**/updateProjectData', hold, { times: 1 })
+    const isSent = page.waitForRequest('**/updateProjectData')
     await agree(page, '提交')
+    await isSent
     await page.goBack()
     if (comesBack) {
       await row(page, owners[at]).tap()
       await expect(page.getByText('上次的提交还在发送，请稍候')).toBeVisible()
+      answer()
+    } else {
+      await row(page, owners[at]).tap({ trial: true }) // nothing covers it any more
+      const finger = await tapTooLate(row(page, owners[at]))
+      answer()
+      await finger.evaluate(({ isTapped }) => isTapped)
     }
-    await expect(screen(page, '报装任务列表')).toBeVisible()
     await expect(row(page, owners[at])).toBeHidden()
+    await expect(screen(page, '报装任务列表')).toBeVisible()
   }
   expect(await servers.received('updateProjectData')).toHaveLength(2)
 })
