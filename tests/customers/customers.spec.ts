@@ -33,8 +33,11 @@ test('a customer is found, his bills are read, his number is changed and his met
   await find('地址', '青石巷10号2幢3单元302室')
   await row(page, '户号：0102003167').tap()
 
-  await tab(page, '用水明细').tap()
+  const details = screen(page, '用户详情')
+  await expect(details.getByText('水表位置')).toBeVisible()
+  await tab(page, '用水明细').dispatchEvent('click') // a journey's tap may scroll the page, too
   await expect(page.getByRole('button', { name: /欠费 71\.60/ })).toHaveCount(4)
+  await expect(details.getByText(CUSTOMER)).toBeInViewport()
   await page.getByRole('button', { name: '查看图片' }).click()
   await expect(page.locator('.van-image-preview img').first()).toBeVisible()
   await page.goBack()
