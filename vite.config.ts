@@ -89,6 +89,7 @@ export default defineConfig(({ mode }) => {
       outDir: testing ? `${cacheDir}/built` : 'dist',
       target: 'es2022',
       manifest: true,
+      license: { fileName: 'licenses.txt' },
       modulePreload: { polyfill: false },
       rolldownOptions: {
         input: testing ? [...htmlPages, ...samplePages] : htmlPages,
