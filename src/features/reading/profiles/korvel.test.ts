@@ -16,6 +16,7 @@ tryScreens({
   saves: [
     ['', {}, refused('请输入本期行至！')],
     ['99', {}, lower],
+    ['30', { userState: '04:换表', oldTo: '120', newTO: '0' }, saved({ byyl: 50, sfje: '' })],
     ['80', { waterState: '15:倒流', isphoto: 1 }, saved({ byyl: 20, sfje: '' })],
     // Built in backwards, it runs through 0 to its maximum.
     ['80', { waterState: '14:倒装', maxRead: '999' }, saved({ byyl: 20, sfje: '' })],

@@ -53,6 +53,7 @@ tryScreens({
   screens: { ferrant },
   saves: [
     ...onlyNotLower.slice(0, 2),
+    ...onlyNotLower.slice(-1),
     ['110', { isphoto: 1 }, photoOfSample],
     ['113', { lastWaterNum: 10 }, saved({ byyl: 13, sfje: '32.50', ycbz: 0, waterSupplement: 0 })],
     ['114', { lastWaterNum: 10 }, byThird],

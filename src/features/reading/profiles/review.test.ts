@@ -33,6 +33,7 @@ tryScreens({
     ['110', {}, photo('复核抄表，强制拍照')],
     ...(
       [
+        ['30', { userState: '04:换表', oldTo: '120', newTO: '0' }, saved({})],
         ['116', { avgwaterNum: '10.8' }, saved({})],
         ['117', { avgwaterNum: '10.8' }, asked(above, 'above')],
         ['115', { avgwaterNum: '30.9' }, asked(below, 'above')],

@@ -161,6 +161,15 @@ export function tryScreens({ screens, saves, arrows }: Demands) {
       expect(await save(profile, typed, customer)).toEqual(happens)
     })
 
+    test('each usage rule is tried', () => {
+      const rows = saves.map(([, own]) => ({ ...usualCustomer, ...own, rowid: 1 }))
+      const tried = rows.map((row) => profile.usage.find(({ fits }) => !fits || fits(row)))
+      const untried = profile.usage.flatMap((rule, at) =>
+        tried.includes(rule) ? [] : `usage[${at}]`,
+      )
+      expect(untried, 'no customer among the `saves` fits them first').toEqual([])
+    })
+
     test('with an exchanged meter the water of the old one counts, too', () => {
       const usage = (customer: Customer, oldTo: string) => {
         const exchanged = { userState: '04:换表', state: 1, newTO: '0', oldTo, changewater: oldTo }
