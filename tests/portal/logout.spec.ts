@@ -6,6 +6,7 @@ import {
   customer,
   fillLogin,
   isKept,
+  key,
   openFromWorkbench,
   photograph,
   reading,
@@ -59,6 +60,10 @@ test('whose login runs out in the field reads on, also after a restart', async (
   await servers.fail('menus/mobile/workbench', { expired: true })
   await tap(page, '工作台')
   await expect(page.getByText('登录已过期，请重新登录')).toBeVisible()
+  const usual = page.viewportSize()!
+  await page.setViewportSize({ width: 320, height: 640 })
+  for (const way of ['登录', GO_ON]) await expect(key(page, way)).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize(usual)
   await page.context().setOffline(true)
   await tap(page, GO_ON)
   await readsOn()

@@ -22,6 +22,14 @@ test('signs in only with the right captcha and an account that may work', async 
   await expect(page.getByText('验证码不正确！')).toBeVisible()
   expect(await servers.received('qtv/username')).toEqual([])
 
+  const code = page.getByPlaceholder('请输入验证码')
+  await code.fill('12345')
+  for (const width of [360, 277, 250, 206]) {
+    await page.setViewportSize({ width, height: 435 })
+    const [shown, whole] = await code.evaluate((field) => [field.clientWidth, field.scrollWidth])
+    expect(whole, `on ${width} px`).toBeLessThanOrEqual(shown)
+  }
+
   await fillLogin(page, { account: '1009' })
   await expect(page.getByText('该帐户已被锁定')).toBeVisible()
   await expect(page.getByText('登录中...')).toBeHidden()
