@@ -6,15 +6,26 @@ import { attempt } from '@/http/attempt'
 import { accepted } from '@/http/mis'
 import { decide, toast, withLoading } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/navigation'
-import { storedText } from '@/platform/storage'
+import { storage, storedText } from '@/platform/storage'
 import { lostTap, rememberLost } from './lostTap'
 import { noPosition, usePlace } from './usePlace'
 import { keepRecord, recordsOf, workDay, type SignType, type Tap, type WorkDay } from './workDay'
 
-/** So many ms after a tap the user can't clock again, even if he leaves the page and returns before the answer. */
+/** So many ms after a tap the user can't clock again, even if he leaves the page or closes the app meanwhile. */
 const LOCK = 30_000
-const lockedUntil = new Map<string, number>()
-const lock = (userno: string) => lockedUntil.set(userno, performance.now() + LOCK)
+const KEY = 'lastClockInTap'
+/** A full phone knows it only until the app is closed. */
+let lastTap = storage.get<{ userno: string; at: number }>(KEY)
+
+function noteTap(tap?: typeof lastTap) {
+  lastTap = tap
+  storage.remember(KEY, tap)
+}
+const lock = (userno: string) => noteTap({ userno, at: Date.now() })
+const unlock = () => noteTap()
+/** A phone's clock that is put back must not hold him up until it is that late again. */
+const isLocked = (userno: string) =>
+  lastTap?.userno === userno && Math.abs(Date.now() - lastTap.at) < LOCK
 
 /** Nobody clocks out so soon after he has clocked in: a tap then is one too many. */
 const HALF_DAY = 4 * 3_600_000
@@ -44,7 +55,7 @@ export function useClockIn() {
 
   async function clockIn() {
     const userno = storedText('userno')
-    if (performance.now() < (lockedUntil.get(userno) ?? 0)) return toast('30秒内请勿重复操作')
+    if (isLocked(userno)) return toast('30秒内请勿重复操作')
     lock(userno)
     const { next: signType } = await readDay()
     if (!signType) return
@@ -52,7 +63,7 @@ export function useClockIn() {
     if (!lost) return send(signType)
     const hasArrived = await decide(doubtOf(lost))
     if (hasArrived === false) return send(signType, lost)
-    lockedUntil.delete(userno) // nothing goes out
+    unlock() // nothing goes out
     if (!hasArrived) return
     if (isRecent(lost)) lock(userno) // the same key now clocks out
     await keep(lost, `已按${signType}处理`)
