@@ -9,13 +9,16 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-it('a typed reading waits for its reader as long as he is told of it', async () => {
+it('a typed reading waits for its reader as long as its task, whoever uses the phone', async () => {
   const task = { clientId: 'a' }
   await onPhone('tb_task', task)
+  storage.set('userno', '1001')
   typedDraft('tb_task', task).keep({ thisTO: '475' })
   // Some meters are read every other month.
   for (let day = 1; day <= 60; day++) {
     vi.useFakeTimers({ now: new Date(2027, 0, day), toFake: ['Date'] })
-    expect(await allUnsaved()).toMatchObject([{ typed: '475' }])
+    const isBack = day % 20 === 0
+    storage.set('userno', isBack ? '1001' : '1002')
+    expect(await allUnsaved()).toMatchObject(isBack ? [{ typed: '475' }] : [])
   }
 })

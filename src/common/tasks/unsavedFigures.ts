@@ -82,11 +82,15 @@ export async function unsavedFigures(
   })
 }
 
-/** All that the user has typed and not saved, whatever the reading is for. */
+/**
+ * All that the user has typed and not saved, whatever the reading is for. The home tab asks each day. That keeps also his
+ * colleagues' figures as long as their tasks are on the phone: without them the saved ones would be billed.
+ */
 export async function allUnsaved(): Promise<Unsaved[]> {
-  const found = (await Promise.all(readingTables.map((table) => unsavedFigures(table)))).flat()
-  renewDrafts(found.map(({ table, row }) => PREFIX + taskKey(table, row)))
-  return found
+  const user = storedText('userno')
+  const found = (await Promise.all(readingTables.map(everybodysUnsaved))).flat()
+  renewDrafts(found.map(({ table, row, maker }) => ({ id: PREFIX + taskKey(table, row), maker })))
+  return found.filter(({ maker }) => maker === user)
 }
 
 /** What anybody has typed on this phone and not saved. */
