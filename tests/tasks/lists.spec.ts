@@ -146,3 +146,38 @@ test('the entries of the home tab stay where they came into sight, above what co
   await expect(entries).toBeVisible()
   expect(await top(message)).toBeLessThan(await top(entries))
 })
+
+test('the newest message takes the place of the former one, and moves nothing', async ({
+  page,
+}) => {
+  await openApp(page)
+  const entries = page.getByRole('heading', { name: '服务入口' })
+  const top = async (text: Locator) => (await text.boundingBox())!.y
+  const message = page.getByText('复核结果待确认')
+  await expect(page.getByText('6月抄表任务已下发')).toBeVisible()
+  const place = await top(entries)
+  await tap(page, '点击查看')
+  await tap(page, '返回')
+  await expect(message).toBeVisible()
+  expect(await top(message)).toBeLessThan(place)
+
+  // It leads nowhere, but can still be read.
+  await tap(page, '点击查看')
+  await expect(page.getByText('请配置正确的地址！')).toBeVisible()
+  await expect(message).toBeVisible()
+
+  let answer = () => {}
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve))
+  const hold = (route: Route) => isAnswered.then(() => route.continue())
+  await page.route('**/message/last*', hold, { times: 1 })
+  await tap(page, '我的')
+  await expect(key(page, '退出登录')).toBeVisible()
+  await tap(page, '首页')
+  await expect(entries).toBeVisible()
+  answer()
+  const next = page.getByText('端午节值班安排')
+  await expect(next).toBeVisible()
+  await expect(message).toBeHidden()
+  expect(await top(next)).toBeLessThan(place)
+  expect(await top(entries)).toBe(place)
+})

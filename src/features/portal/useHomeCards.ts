@@ -29,12 +29,12 @@ async function waitingReadings(): Promise<HomeCard | undefined> {
   }
 }
 
-const isIn = (cards: readonly HomeCard[], { message: { subject, body } }: HomeCard) =>
-  cards.some(({ message }) => message.subject === subject && message.body === body)
+/** Both tell of what waits, or both of the newest message. */
+const isAlike = (one: HomeCard) => (other: HomeCard) => one.waits === other.waits
 
 /**
  * The cards of the home tab. Its entries must not move away under a thumb: what isn't known when they come into sight
- * stands below them until the tab is opened again.
+ * stands below them until the tab is opened again. Only a newer card takes the former one's place.
  */
 export function useHomeCards() {
   const { last, follow } = useLastMessage()
@@ -56,8 +56,11 @@ export function useHomeCards() {
   const above = shallowRef<readonly HomeCard[]>([])
   const inSight = ref(false)
   const below = computed(() =>
-    inSight.value ? known.value.filter((card) => !isIn(above.value, card)) : [],
+    inSight.value ? known.value.filter((card) => !above.value.some(isAlike(card))) : [],
   )
+  watch(known, (cards) => {
+    above.value = above.value.map((card) => cards.find(isAlike(card)) ?? card)
+  })
 
   let openings = 0
   onPageShow(async () => {

@@ -21,8 +21,9 @@ export function useLastMessage() {
     following = true
     try {
       await unifyPlatApi.getNewsRead({ ids, messageSource, terminal: 'APP' })
-      last.value = undefined // else it would stand above a newer one at his return
       if (navigation.current() === page) await operate(message)
+      // By his return the next one has taken its place. What led nowhere can still be read.
+      if (navigation.current() !== page) void last.load()
     } catch (error) {
       complain(error) // it stays unread, to be followed later
     } finally {
