@@ -105,8 +105,8 @@ test.describe('on a phone without the app', () => {
     servers,
   }) => {
     const trouble = page.getByText('服务器暂时无法访问，请稍后重试').filter({ visible: true })
+    await servers.fail('menus/mobile/workorder', { gateway: 502 }, { gateway: 502 })
     await signIn(page)
-    await servers.fail('menus/mobile/workorder', { gateway: 502 })
     await tap(page, '待办')
     await expect(trouble).toBeVisible()
     await tap(page, '我的')
@@ -217,6 +217,8 @@ test('a phone that starts without a network still leads its reader to the books'
   await context.setOffline(true)
   await page.reload()
   await expect(page.getByText('内容未更新')).toBeVisible()
+  const orders = page.getByRole('button', { name: '抄表工单' })
+  await expect(orders).toContainText('12')
   await page.getByRole('button', { name: '表册信息' }).click()
   await expect(page.getByText('010204')).toBeVisible()
   await page.goBack()
@@ -227,7 +229,7 @@ test('a phone that starts without a network still leads its reader to the books'
   await expect(hosted(page).getByText('陈立国')).toBeVisible()
   await page.goBack()
   await page.getByRole('button', { name: '首页' }).click()
-  await expect(page.getByRole('button', { name: '抄表工单' })).toContainText('12')
+  await expect(orders).toContainText('12')
   await expect(page.getByText('内容未更新').filter({ visible: true })).toBeHidden()
 })
 
@@ -239,7 +241,8 @@ test('the next user of a phone sees nothing of the menus before', async ({ page 
   await fillLogin(page, { account: '1002' })
   await expect(home(page)).toBeVisible()
   await expect(page.getByText('内容未更新')).toBeVisible()
-  await expect(page.getByRole('button', { name: '表册信息' })).toBeHidden()
+  for (const name of ['表册信息', '抄表工单'])
+    await expect(page.getByRole('button', { name })).toBeHidden()
 })
 
 test('a message is read, followed, and its dot goes', async ({ page, servers }) => {

@@ -17,12 +17,14 @@ import { trustAddress } from './trustedAddresses'
 // The menus stay on the phone: a reader who starts the app without a network still finds his pages.
 const ENTRIES = 'lastMenuEntries'
 const GROUPS = 'lastMenuGroups'
+const WORKORDERS = 'lastWorkorders'
 
 /** At a logout: the next user gets only his own. */
 export function forgetMenus(): void {
   forgetRights()
   storage.remove(ENTRIES)
   storage.remove(GROUPS)
+  storage.remove(WORKORDERS)
 }
 
 const trustEntries = (entries: MenuEntry[]) =>
@@ -67,5 +69,6 @@ export const useWorkorders = () =>
   useReply<Workorder[]>(() => unifyPlatApi.getWorkorder(), [], {
     anyCode: true,
     everyShow: true,
+    keptAs: WORKORDERS,
     arrived: (orders) => orders.forEach(({ todoUrl }) => trustAddress(todoUrl ?? '')),
   })
