@@ -92,20 +92,19 @@ test('an empty list leads only to a download that the utility has', async ({ pag
   await expect(dialog(page, '下载列表').getByText('催费数据下载')).toBeVisible()
 })
 
-test('the home tab tells how many readings wait, and leads to their upload', async ({ page }) => {
+test('the home tab tells how much waits, and leads to its upload', async ({ page }) => {
   await openApp(page, OTHER)
-  const home = page.getByRole('heading', { name: '服务入口' })
-  const waiting = page.getByText('本机未上传：抄表')
+  const waiting = page.getByText('本机未上传')
   await expect(waiting).toBeHidden()
   await sql(page, 'update tb_task set finished = 1, isupload = 0 where rowid < 4')
+  await sql(page, `insert into pht_record (imgtype, isupload, userno) values ('jpg', '0', '1001')`)
   await page.reload()
-  await expect(waiting).toHaveText('本机未上传：抄表 3')
+  await expect(waiting).toHaveText('本机未上传：抄表 3 本机未上传：照片 1')
   await tap(page.locator('section', { has: waiting }), '抄表上传')
   await screen(page, '上传抄表').waitFor()
   await sql(page, 'update tb_task set isupload = 1')
   await page.goBack()
-  await home.waitFor()
-  await expect(waiting).toBeHidden()
+  await expect(waiting).toHaveText('本机未上传：照片 1')
 })
 
 test('the entries of the home tab stay where they came into sight, above what comes later', async ({

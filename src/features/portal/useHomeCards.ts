@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { MessageRecord } from '@/api/unifyPlatApi'
 import { atMost } from '@/common/atMost'
+import { countPhotos } from '@/common/photos'
 import { allUnsaved, unsentCount } from '@/common/tasks'
 import { navigation, onPageShow } from '@/platform/navigation'
 import { useLastMessage } from './messages/useLastMessage'
@@ -15,10 +16,15 @@ interface HomeCard {
 /** So many ms the tab's entries wait at the most for the cards that stand above them. */
 const PATIENCE = 700
 
-/** Readings that were saved and not sent, or typed and not saved: who is about to go home shouldn't forget them. */
-async function waitingReadings(): Promise<HomeCard | undefined> {
-  const [{ count }, { length: unsaved }] = await Promise.all([unsentCount('抄表'), allUnsaved()])
-  const counts = [count && `本机未上传：抄表 ${count}`, unsaved && `未保存：抄表 ${unsaved}`]
+/** What wasn't sent, and readings that weren't even saved: who is about to go home shouldn't forget them. */
+async function waitingWork(): Promise<HomeCard | undefined> {
+  const counted = [unsentCount('抄表'), countPhotos(), allUnsaved()] as const
+  const [{ count }, { waiting }, { length: unsaved }] = await Promise.all(counted)
+  const counts = [
+    count && `本机未上传：抄表 ${count}`,
+    waiting && `本机未上传：照片 ${waiting}`,
+    unsaved && `未保存：抄表 ${unsaved}`,
+  ]
   const subject = counts.filter(Boolean).join('\n')
   if (!subject) return undefined
   return {
@@ -66,7 +72,7 @@ export function useHomeCards() {
   onPageShow(async () => {
     const opening = ++openings
     inSight.value = false
-    const counted = waitingReadings().then((card) => void (waiting.value = card))
+    const counted = waitingWork().then((card) => void (waiting.value = card))
     await atMost(PATIENCE, Promise.allSettled([counted, answered]))
     if (opening !== openings) return
     above.value = known.value
