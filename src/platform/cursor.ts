@@ -12,3 +12,8 @@ addEventListener('focusin', () => (isComposing = false))
 export function keepCursor(event: Event): void {
   if (!isComposing) event.preventDefault()
 }
+
+/** For a gesture that leads away from the field without a mousedown. */
+export function endWord(): void {
+  if (isComposing) (document.activeElement as HTMLElement).blur()
+}

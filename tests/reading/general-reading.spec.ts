@@ -86,6 +86,26 @@ test('a remark is saved with the word that the keyboard is still making up', asy
     .toEqual(['门锁着 locked', 1])
 })
 
+test('a swipe leaves that word with its customer', async ({ page }) => {
+  await open(page, 'brodmere', customer(6))
+  const remark = page.getByLabel('抄表备注')
+  await remark.focus()
+  const keyboard = await page.context().newCDPSession(page)
+  const word = { text: 'locked', selectionStart: 6, selectionEnd: 6 }
+  await keyboard.send('Input.imeSetComposition', word)
+  const swipe = async (from: number, to: number) => {
+    const finger = (clientX: number) => [{ identifier: 0, clientX, clientY: 200 }]
+    await remark.locator('..').dispatchEvent('touchstart', { touches: finger(from) })
+    await remark.locator('..').dispatchEvent('touchend', { changedTouches: finger(to) })
+  }
+  await swipe(350, 100)
+  await expect(page.getByText(customer(7))).toBeVisible()
+  await expect(remark).toHaveValue('')
+  await swipe(100, 350)
+  await expect(page.getByText(customer(6))).toBeVisible()
+  await expect(remark).toHaveValue('locked')
+})
+
 test('a photo that a check demands is kept and sent as it is taken', async ({ page, servers }) => {
   await open(page, 'halvenoreg', customer(3))
   const [preTo] = await stored(page, customer(3), 'preTo')

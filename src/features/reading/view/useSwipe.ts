@@ -1,3 +1,4 @@
+import { endWord } from '@/platform/cursor'
 import type { ReadingSession } from '../session'
 
 /** A shorter way is the tremble of a tap. */
@@ -20,6 +21,7 @@ export function useSwipe(session: ReadingSession) {
       const [x, y] = [end.clientX - start.clientX, end.clientY - start.clientY]
       start = undefined
       if (Math.abs(x) < LEAST_WAY || Math.abs(x) < Math.abs(y) * 2) return
+      endWord()
       void session.walk.swipe(x > 0 ? 'back' : 'forward', timeStamp - startedAt)
     },
   }
