@@ -233,11 +233,14 @@ test('a phone that starts without a network still leads its reader to the books'
   await expect(page.getByText('内容未更新').filter({ visible: true })).toBeHidden()
 })
 
-test('the next user of a phone sees nothing of the menus before', async ({ page }) => {
+test('the next user of a phone sees nothing of the menus before', async ({ page, servers }) => {
   await signIn(page)
+  for (const name of ['表册信息', '抄表工单'])
+    await expect(page.getByRole('button', { name })).toBeVisible()
   await page.getByRole('button', { name: '我的' }).click()
   await page.getByRole('button', { name: '退出登录' }).click()
-  await page.route('**/menus/mobile/**', (route) => route.abort())
+  for (const menus of ['workbench/mru', 'workorder'])
+    await servers.fail(`menus/mobile/${menus}`, { status: 503 })
   await fillLogin(page, { account: '1002' })
   await expect(home(page)).toBeVisible()
   await expect(page.getByText('内容未更新')).toBeVisible()
