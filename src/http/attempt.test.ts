@@ -5,6 +5,9 @@ import { Refused, RequestFailed } from './failure'
 it.each([
   ['refused', new Refused({ data: { code: 500 } }), false],
   ['refused', new RequestFailed({ statusCode: 200 }), false],
+  ['refused', new RequestFailed({ statusCode: 400, data: '<html>' }), false],
+  ['refused', new RequestFailed({ statusCode: 422 }), false],
+  ['turned away', new RequestFailed({ statusCode: 400, data: { errorCode: 401 } }), false],
   ['turned away', new RequestFailed({ statusCode: 401 }), false],
   ['turned away', new RequestFailed({ data: { msg: 'never sent' } }), false],
   ['too large', new RequestFailed({ statusCode: 413 }), false],

@@ -18,7 +18,9 @@ export type Fate = 'refused' | 'turned away' | 'too large' | 'stumbled' | 'swall
 function fateOfReply({ statusCode, errMsg, data }: Partial<Reply>): Fate {
   if (statusCode === undefined)
     return errMsg === undefined && data !== undefined ? 'turned away' : 'lost'
-  if (statusCode === 200) return 'refused'
+  // A gateway may say 400, too, for want of a login: its refusals have an `errorCode`.
+  const isChecked = [400, 422].includes(statusCode) && !(data as PlatformError | null)?.errorCode
+  if (statusCode === 200 || isChecked) return 'refused'
   if (statusCode === 413) return 'too large'
   if ([502, 503, 504].includes(statusCode)) return 'swallowed'
   return statusCode < 500 ? 'turned away' : 'stumbled'

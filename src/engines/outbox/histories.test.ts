@@ -76,6 +76,7 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
     if (rows.some(({ clientId }) => stumbled.has(clientId))) await fail(fallenOver)
     const left = rows.map(({ clientId }) => clientId).filter((name) => refused.has(name))
     if (left.length && refuses === 'whole packets') return { told: [], left: 'all' as const }
+    if (left.length && refuses === 'with a status') await fail({ statusCode: 400 })
     const good = rows.filter(({ clientId }) => !refused.has(clientId))
     if (!isAgain && good.some(({ clientId }) => taken.get(clientId)?.isKnown === false))
       wrong.add('sent again as if for the first time')
@@ -151,7 +152,7 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
     },
     trouble: {
       'the server refuses': (pick: Pick) => {
-        refuses = pick(['by name', 'whole packets', 'nobody knows whom'])
+        refuses = pick(['by name', 'whole packets', 'with a status', 'nobody knows whom'])
         return `${some(refused, 90)(pick)}, ${refuses}`
       },
       'the server stumbles over': some(stumbled, 12),

@@ -177,6 +177,19 @@ describe('a packet that goes wrong whole', () => {
     expect(await together.send()).toMatchObject({ taken: 30, left: [], unanswered: 0 })
   })
 
+  it.each([400, 422])(
+    'holds up only the row that is refused with status %i',
+    async (statusCode) => {
+      await waiting(...numbered('c', 30))
+      server.mockImplementation(async (names) => {
+        if (names.includes('c8')) throw new RequestFailed({ statusCode })
+        return taken
+      })
+      const left = [{ name: 'c8', reason: '服务器未接收' }]
+      expect(await together.send()).toMatchObject({ taken: 29, left })
+    },
+  )
+
   it('goes in parts after it took the server too long to answer', async () => {
     await waiting(...numbered('c', 250))
     server.mockImplementation(async (names) => {

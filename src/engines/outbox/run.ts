@@ -26,6 +26,10 @@ const LOGIN_OVER = '登录已过期，请重新登录后上传'
 
 const idsOf = (rows: readonly { rowid: number }[]) => rows.map(({ rowid }) => rowid)
 
+/** Why rows stay on the phone. If a server answers without a word, the network isn't to blame. */
+const reasonOf = (error: unknown) =>
+  isWordless(error) && !isSilence(fateOf(error)) ? NOT_TAKEN : problemText(error)
+
 /** One run of an outbox: with the user's own rows, or with those of a colleague. */
 export function startRun<T extends TableName, C extends Column<T>, G extends string>(
   kind: Outgoing<T, C, G>,
@@ -91,7 +95,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     } catch (error) {
       // A clear no is an answer, whatever its shape.
       if (fateOf(error) === 'refused' && sender() === startedBy)
-        return heed(rows, { refused: 'all', message: problemText(error) }, settle)
+        return heed(rows, { refused: 'all', message: reasonOf(error) }, settle)
       return { outcome: await fail(rows, error, settle), changed: [] }
     }
   }
@@ -143,7 +147,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     silent = isMute ? silent + 1 : 0
     if (fate === 'stumbled') stumbled++
     const isSame = sender() === startedBy
-    const reason = !isMute && isWordless(error) ? NOT_TAKEN : problemText(error)
+    const reason = reasonOf(error)
     // Packets that are under way at the same time fail for reasons of their own: so these rows get theirs now.
     sent.message = isSame ? reason : LOGIN_OVER
     leave(rows, sent.message)
