@@ -190,15 +190,20 @@ describe('a packet that goes wrong whole', () => {
     },
   )
 
-  it('goes in parts after it took the server too long to answer', async () => {
-    await waiting(...numbered('c', 250))
-    server.mockImplementation(async (names) => {
-      if (names.length > 200) throw new RequestFailed({ statusCode: 504 })
-      return taken
-    })
-    expect(await together.send()).toMatchObject({ taken: 0 })
-    expect(await together.send()).toMatchObject({ taken: 250, left: [] })
-  })
+  it.each([false, true])(
+    'goes in parts after it took the server too long to answer. Refused before: %s',
+    async (isRefused) => {
+      await waiting(...numbered('c', 250))
+      server.mockResolvedValue(whole({ code: 500, msg: '系统维护中' }))
+      if (isRefused) await together.send()
+      server.mockImplementation(async (names) => {
+        if (names.length > 50) throw new RequestFailed({ statusCode: 504 })
+        return taken
+      })
+      expect(await together.send()).toMatchObject({ taken: 0 })
+      expect(await together.send()).toMatchObject({ taken: 250, left: [] })
+    },
+  )
 
   it('is left in peace while the server is down, and blames no row', async () => {
     await waiting(...numbered('c', 200))

@@ -198,7 +198,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       rows.filter(({ said }) => said === ''),
       rows.filter(({ said }) => said),
     ].filter(({ length }) => length)
-    const isAfterSilence = rows.some((row) => row.said === null && wentBefore(row))
+    const isAfterSilence = rows.some((row) => !row.said && wentBefore(row))
     if (groups.length > 1 && !isAfterSilence && (await carry(rows)) !== 'wrong') return
     for (const group of groups) {
       const parts = split(group, isAfterSilence ? AFTER_SILENCE : group.length)
