@@ -53,6 +53,7 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
   const underWay = new Set<string>()
   const refused = new Set<string>()
   const stumbled = new Set<string>()
+  let deadly = ''
   let refuses = 'by name'
   let most = Infinity
   let running: Promise<unknown>[] = []
@@ -73,6 +74,7 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
 
   async function take(rows: Row[], isAgain: boolean) {
     if (rows.length > most) await fail({ statusCode: 413 })
+    if (rows.some(({ clientId }) => clientId === deadly)) await fail({ statusCode: 504 })
     if (rows.some(({ clientId }) => stumbled.has(clientId))) await fail(fallenOver)
     const left = rows.map(({ clientId }) => clientId).filter((name) => refused.has(name))
     if (left.length && refuses === 'whole packets') return { told: [], left: 'all' as const }
@@ -156,6 +158,7 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
         return `${some(refused, 90)(pick)}, ${refuses}`
       },
       'the server stumbles over': some(stumbled, 12),
+      'the gateway loses the server over': (pick: Pick) => (deadly = pick(made).clientId),
       'the gateway lets through at most': (pick: Pick) => (most = pick([3, Infinity])),
       'signs in:': (pick: Pick) => {
         signIn(pick(['1001', '1002']))
@@ -178,7 +181,8 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
       await Promise.all(running)
       /** Gives what still waits after so many uploads, but for what the server doesn't take. */
       const waitingAfter = async (uploads: number) => {
-        const isBad = ({ clientId }: Row) => refused.has(clientId) || stumbled.has(clientId)
+        const isBad = ({ clientId }: Row) =>
+          clientId === deadly || refused.has(clientId) || stumbled.has(clientId)
         let left = await waiting()
         for (let at = 0; at < uploads && !left.every(isBad); at++) {
           for (const who of ['1001', '1002']) {
@@ -194,6 +198,7 @@ const aDay = (singly?: number) => async (tell: (line: string) => void) => {
       if (held.length) wrong.add(`${held.length} good rows wait for ever behind bad ones`)
       refused.clear()
       stumbled.clear()
+      deadly = ''
       const left = await waitingAfter(3)
       if (left.length) wrong.add(`${left.length} rows are never sent`)
       for (const { clientId, newTo } of await app.selectSql<Row>('select * from tb_task_hb'))

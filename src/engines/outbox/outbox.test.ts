@@ -205,6 +205,20 @@ describe('a packet that goes wrong whole', () => {
     },
   )
 
+  test.each([
+    [10, ['c7']],
+    [60, ['c7', 'c27']],
+  ])('of %i goes out but for those over which a gateway loses the server: %j', async (all, bad) => {
+    await waiting(...numbered('c', all))
+    server.mockImplementation(async (names) => {
+      if (bad.some((name) => names.includes(name))) throw new RequestFailed({ statusCode: 504 })
+      return taken
+    })
+    expect(await together.send()).toMatchObject({ taken: 0 })
+    const left = bad.map((name) => ({ name }))
+    expect(await together.send()).toMatchObject({ taken: all - bad.length, left })
+  })
+
   it('is left in peace while the server is down, and blames no row', async () => {
     await waiting(...numbered('c', 200))
     stumblesOver(() => true)

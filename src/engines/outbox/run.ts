@@ -153,7 +153,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     leave(rows, sent.message)
     if (isMute || fate === 'stumbled') sent.unanswered++
     else settle(rows)
-    if (kind.singly || !isSame || isMute || fate === 'turned away') return 'left'
+    if (kind.singly || !isSame || fate === 'turned away') return 'left'
+    if (isMute) return rows.some(wentBefore) ? 'unheard' : 'left'
     await noteRefused(fate === 'stumbled' ? rows.filter(wentBefore) : rows)
     if (fate === 'stumbled' && rows.length === 1) stumbledOver.set(rows[0], reason)
     return 'wrong'

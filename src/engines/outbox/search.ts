@@ -1,5 +1,8 @@
-/** What became of a packet. `left`: its rows stay on the phone, and smaller packets wouldn't help. */
-export type Outcome = 'taken' | 'wrong' | 'left'
+/**
+ * What became of a packet. `left`: its rows stay on the phone, and smaller packets wouldn't help. `unheard`: it isn't the
+ * first time that nobody answers, and a single row may be the reason.
+ */
+export type Outcome = 'taken' | 'wrong' | 'left' | 'unheard'
 
 /** After so many packets in a row that went wrong the server refuses everything, or is in trouble itself. */
 const WRONG = 24
@@ -17,7 +20,8 @@ export function split<R>(rows: readonly R[], most: number): R[][] {
 /**
  * Finds the rows that a server takes: gives packet after packet, and is told what became of each. One that went wrong
  * goes again in quarters. A large one frees many good rows where the bad ones lie together, a small one where they are
- * everywhere, and good rows stand beside good ones: so these take turns. False if it gives up.
+ * everywhere, and good rows stand beside good ones: so these take turns. One that was unheard goes again row by row, for
+ * each further silence may take a minute. False if it gives up.
  */
 export function* search<R>(packets: readonly R[][]): Generator<R[], boolean, Outcome> {
   const line = [...packets]
@@ -32,10 +36,16 @@ export function* search<R>(packets: readonly R[][]): Generator<R[], boolean, Out
     const turns = [0, line.length - 1, Math.max(0, line.findLastIndex(isBesideTaken))]
     const [packet] = line.splice(turns[wrong % turns.length], 1)
     const outcome = yield packet
-    if (outcome === 'taken') for (const row of packet) taken.add(places.get(row)!)
-    if (outcome !== 'left') wrong = outcome === 'wrong' ? wrong + 1 : 0
-    if (outcome === 'wrong' && packet.length > 1)
-      line.push(...split(packet, Math.ceil(packet.length / 4)))
+    const inParts = (most: number) => (packet.length > 1 ? split(packet, most) : [])
+    if (outcome === 'taken') {
+      for (const row of packet) taken.add(places.get(row)!)
+      wrong = 0
+    }
+    if (outcome === 'wrong') {
+      line.push(...inParts(Math.ceil(packet.length / 4)))
+      wrong++
+    }
+    if (outcome === 'unheard') line.unshift(...inParts(1))
   }
   return !line.length
 }
