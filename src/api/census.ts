@@ -2,18 +2,25 @@ import { text } from '@/common/stored'
 import type { TableRow } from '@/common/sqllite_utils/schema'
 import { identity, postMis } from '@/http/mis'
 
+/** For questions, whose names don't tell that they are some. */
+const ask = <T>(path: string, asked: object) =>
+  postMis<T>(`api/v1/survey/${path}`, asked, 'json', { once: false })
+
 /** The census tasks of the user: members bear the names of the columns that they fill. */
-export const downloadSurvey = () =>
-  postMis<Record<string, unknown>[]>('api/v1/survey/down', identity())
+export const downloadSurvey = () => ask<Record<string, unknown>[]>('down', identity())
 
 type Task = TableRow<'tb_task_pc'>
 
-/** Whole task rows. `completeDate` is the moment of sending, without zeros before single digits. */
+/**
+ * Whole task rows, which may come twice. `completeDate` is the moment of sending, without zeros before single digits.
+ */
 export function uploadSurvey(surveys: readonly Task[], completeDate: string) {
   const { userNo, ltdNo } = identity()
   return postMis(
     'api/v1/survey/upload',
     surveys.map((survey) => ({ ...survey, completeDate, userNo, ltdNo })),
+    'json',
+    { once: false },
   )
 }
 
@@ -46,7 +53,7 @@ export type FoundMeter = Partial<StrayMeter> & { clientName?: string | null }
 export function findStrayMeters(searched: { meterNo?: string; address?: string }, pageNum: number) {
   const { appId: appID, ltdNo, userNo } = identity()
   const wanted = { isSplit: 1, page: 1, pageNum, meterNo: '', address: '', ...searched }
-  return postMis<FoundMeter[]>('api/v1/survey/meter-client-info', {
+  return ask<FoundMeter[]>('meter-client-info', {
     appID,
     ltdNo,
     userNo,
@@ -68,7 +75,7 @@ export type SurveyedBook = SurveyPlace & { sheetName: string }
 export function getSurveyedBooks(surveyStatus: AuditState) {
   const { ltdNo, userNo } = identity()
   const anywhere: SurveyPlace = { areaName: '', communityNo: '', sheetNo: '' }
-  return postMis<SurveyedBook[]>('api/v1/survey/summary', {
+  return ask<SurveyedBook[]>('summary', {
     ...anywhere,
     ltdNo,
     userNo,
@@ -94,7 +101,7 @@ export const getSurveys = (
   key: SurveyKey,
   sought: string,
 ) =>
-  postMis<Survey[]>('api/v1/survey/check-list', {
+  ask<Survey[]>('check-list', {
     ...identity(),
     sheetNo,
     areaName,
@@ -122,8 +129,7 @@ export interface LastSurvey {
   otherFileIds?: string | null
 }
 
-export const getLastSurvey = (clientId: string) =>
-  postMis<LastSurvey>('api/v1/survey/survey-info', { clientId })
+export const getLastSurvey = (clientId: string) => ask<LastSurvey>('survey-info', { clientId })
 
 export interface LastReading {
   prevDate?: string | null
@@ -131,4 +137,4 @@ export interface LastReading {
 
 /** When the customer's meter was read last. */
 export const getLastReadingDay = (clientId: string) =>
-  postMis<LastReading[]>('api/v1/survey/client-info', { clientId })
+  ask<LastReading[]>('client-info', { clientId })

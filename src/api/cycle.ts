@@ -1,5 +1,5 @@
 import { byNumber, postMis } from '@/http/mis'
 
-/** Sends periodic meter checks as a bare list, without an envelope. */
+/** Sends periodic meter checks as a bare list, without an envelope. The server takes the same ones again. */
 export const uploadCycleData = (checks: object[]) =>
-  byNumber(postMis('api/cycle/uploadCycleData', checks))
+  byNumber(postMis('api/cycle/uploadCycleData', checks, 'json', { once: false }))

@@ -17,7 +17,8 @@ export interface InspectionTask {
 }
 
 /** The user's inspections. */
-export const patrolDataDown = () => postMis<InspectionTask[]>('copy/patrolDataDown', identity())
+export const patrolDataDown = () =>
+  postMis<InspectionTask[]>('copy/patrolDataDown', identity(), 'json', { once: false })
 
 /** Ends an inspection. */
 export const patrolTaskUpdate = (checkId: string, checkRemark: string) =>

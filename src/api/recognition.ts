@@ -24,7 +24,13 @@ export interface ScannedMeter {
 
 export const recognitionLogin = () =>
   bodyOf(
-    httpUtil.post<RecognitionLogin>(`${base}auth/appLogin`, { username, password }, 'json', {}, 1),
+    httpUtil.post<RecognitionLogin>(
+      `${base}auth/appLogin`,
+      { username, password },
+      'json',
+      { once: false },
+      1,
+    ),
   )
 
 /** Status 401 comes with a `message`. Never rejects. */

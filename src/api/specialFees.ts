@@ -17,7 +17,8 @@ export const specialinfo = (asked: {
   requestEndDate: string
 }) => {
   const { appId, ltdNo } = identity()
-  return byNumber(postMis<SpecialRequest[] | ''>('fee/specialinfo', { appId, ltdNo, ...asked }))
+  const body = { appId, ltdNo, ...asked }
+  return byNumber(postMis<SpecialRequest[] | ''>('fee/specialinfo', body, 'json', { once: false }))
 }
 
 export interface RequestDecision {

@@ -23,8 +23,8 @@ export function uploadInspectionPhotos({ files, latitude, longitude, shotTime }:
   return uploadFiles<unknown>(url, files, {}, { header })
 }
 
-/** Hands in the form fields of a finished subtask; status 200 means that they were taken. */
+/** Hands in the form fields of a finished subtask, which may come twice; status 200 means that they were taken. */
 export function submitInspection(id: string, fields: unknown[]) {
   const path = `inspect-api/api/v1/inspect-subtask/halvenor/submit/${pathPart(id)}`
-  return bodyOf(httpUtil.post(thisArea.unifyPlatUrl + path, fields, 'json', {}, '2'))
+  return bodyOf(httpUtil.post(thisArea.unifyPlatUrl + path, fields, 'json', { once: false }, '2'))
 }

@@ -1,5 +1,6 @@
 import type { StoredValue } from '@/common/stored'
 import { settings } from '@/config/settings'
+import type { RequestOptions } from '@/http/client'
 import { Refused, RequestFailed, wordsOf } from '@/http/failure'
 import { httpUtil } from '@/http/httpUtil'
 import { bodyOf } from '@/http/mis'
@@ -144,15 +145,17 @@ function asRefusal(error: unknown): never {
   throw reply.statusCode === 500 && wordsOf(reply) ? new Refused(reply) : error
 }
 
-function post<T>(path: string, data?: unknown, header?: Record<string, string>): Promise<T> {
+type Options = Pick<RequestOptions, 'header' | 'once'>
+
+function post<T>(path: string, data?: unknown, options?: Options): Promise<T> {
   const baseUrl = `${uploadUrl}wms-api`
   return bodyOf(
-    httpUtil.request<T>({ url: `/api/v1/${path}`, baseUrl, method: 'POST', data, header }),
+    httpUtil.request<T>({ url: `/api/v1/${path}`, baseUrl, method: 'POST', data, ...options }),
   ).catch(asRefusal)
 }
 
-const postJson = <T>(path: string, data: unknown) =>
-  post<T>(path, data, { 'Content-Type': 'application/json' })
+const postJson = <T>(path: string, data: unknown, options?: Options) =>
+  post<T>(path, data, { header: { 'Content-Type': 'application/json' }, ...options })
 
 /** Where the warehouse knows nothing, its answer may be empty. */
 const listOf = async <T>(request: Promise<T[] | '' | null>) => (await request) || []
@@ -187,7 +190,9 @@ function bookings(side: 'In' | 'Out') {
   const at = `meter${side}Bound`
   const id = side === 'In' ? 'inboundId' : 'outboundId'
   return {
-    stage: (staging: object) => postJson<unknown>(`${at}/meter${side}BoundStaging`, staging),
+    /** May come twice: it takes the former one's place. */
+    stage: (staging: object) =>
+      postJson<unknown>(`${at}/meter${side}BoundStaging`, staging, { once: false }),
     /** Without a staging the answer is empty. */
     staged: () => post<Staging | '' | null>(`${at}/selectMeter${side}BoundStaging`),
     summary: () => post<StagingSummary>(`${at}/getMeter${side}BoundStaging`),
