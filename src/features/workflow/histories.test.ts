@@ -47,7 +47,7 @@ const whose = ({ at, holder, visit }: Bill) => `${holder} ${STEPS[at]} ${visit}`
 
 /** `isKept`: the phone keeps bills. `record`: what the engine tells of what happened to them. */
 const aDay =
-  (isKept: boolean, record: 'whole' | 'empty' | 'renamed') =>
+  (isKept: boolean, record: 'whole' | 'empty' | 'renamed' | 'past') =>
   async (tell: (line: string) => void) => {
     const phone = sharedPhone(answer, async () => (app = await startApp()), isKept)
     const { common, heal, letThrough, never, signIn, starts, wrong } = phone
@@ -67,7 +67,9 @@ const aDay =
     const taken: { maker: string; visit: number; count: number; names: string[] }[] = []
 
     function move(bill: Bill, to: number, holder: string, by = OFFICE) {
-      bill.done.push({ stepname: STEPS[bill.at], statusname: '已完成', dealname: USERS[by] })
+      // One that tells only the past has a word of its own for what was returned.
+      const statusname = record === 'past' && to < bill.at ? '已退回' : '已完成'
+      bill.done.push({ stepname: STEPS[bill.at], statusname, dealname: USERS[by] })
       const visit = bill.done.filter(({ stepname }) => stepname === STEPS[to]).length + 1
       Object.assign(bill, { at: to, visit, holder: STEPS[to] ? holder : '' })
       tell(`${bill.billno} is with ${whose(bill)}`)
@@ -99,6 +101,7 @@ const aDay =
         whole: holder ? [...done, open] : done,
         empty: [],
         renamed: [{ ...open, stepname: '现场' }],
+        past: done,
       }
       return { success: 1, data: flow[record] }
     }
@@ -176,8 +179,17 @@ const aDay =
     const decides = (byKey: boolean) => async (pick: Pick) => {
       heal()
       next = pick([OFFICE, ME, COLLEAGUE])
+      // A page that shows the engine's bill may be open for a while, and the office quicker than its user.
+      const isSlow = !isKept && pick([false, false, true])
+      if (isSlow) await letThrough()
       const decision = await goesTo(pick, { byKey, tab: isKept ? pick([0, 0, 1]) : 0 })
-      return decision && `${decision.what} ${await starts(pick, decision.tap)}`
+      if (!decision) return undefined
+      if (!isSlow) return `${decision.what} ${await starts(pick, decision.tap)}`
+      const bill = bills.find(({ billno }) => decision.what.startsWith(billno))!
+      move(bill, bill.at + 1, next)
+      void decision.tap()
+      await phone.pass()
+      return `${decision.what} too late`
     }
     const load = (onlyNew = true) => app.downloadBills({}, { onlyNew })
 
@@ -223,7 +235,8 @@ const aDay =
           await load()
         }
         const isTaken = (what: string) => taken.some(({ names }) => names.includes(what))
-        for (const words of phone.lost(isTaken)) wrong.add(words)
+        // The past alone doesn't tell which of two tries has counted.
+        if (record !== 'past') for (const words of phone.lost(isTaken)) wrong.add(words)
         for (const who of [ME, COLLEAGUE]) {
           await signIn(who)
           const waits = isKept && (await app.waitingWork()).length
@@ -244,7 +257,9 @@ it.each([
   [true, 'whole', 120],
   [true, 'empty', 40],
   [true, 'renamed', 40],
+  [true, 'past', 40],
   [false, 'whole', 40],
+  [false, 'past', 40],
 ] as const)(
   'a decision counts for one visit of its bill. Kept on the phone: %s, flow record: %s',
   (isKept, record, histories) => playHistories(aDay(isKept, record), { histories, length: 25 }),

@@ -52,6 +52,13 @@ const posted = () =>
 const decisions = () =>
   vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'dealBill').length
 
+/** The engine tells where a bill stands, but its answer to a decision is lost. */
+const losesDecisions = () =>
+  vi.mocked(postWorkflow).mockImplementation(async (path) => {
+    if (path === 'dealBill') throw new RequestFailed({ errMsg: 'timeout' })
+    return { code: 200 }
+  })
+
 const people = [{ 工号: 1006, 用户名: '刘大勇', 部门名称: '安装队' }]
 
 beforeEach(() => {
@@ -106,7 +113,7 @@ describe('a decision about an open bill', () => {
     const { taps } = await person(() => decisionsInApp(open))
     await Promise.all([taps(button), taps(button)])
     expect(posted()).toEqual({ ...usual, ...decided, a: '5', b: '7' })
-    expect(postWorkflow).toHaveBeenCalledTimes(1)
+    expect(decisions()).toBe(1)
     expect(navigation.back).toHaveBeenCalledTimes(1)
   })
 
@@ -167,7 +174,7 @@ describe('a decision about an open bill', () => {
 
     beforeEach(async () => {
       storage.set('username', '陈立国')
-      vi.mocked(postWorkflow).mockRejectedValue(new RequestFailed({ errMsg: 'timeout' }))
+      losesDecisions()
       await (await person(() => decisionsInApp(open))).taps('领取')
     })
 
@@ -200,7 +207,7 @@ describe('a decision about an open bill', () => {
   ])('that got no answer %s: a form that opens then says so', async (...told) => {
     const [, from, seen, dealname, at, words] = told
     storage.set('username', '陈立国')
-    vi.mocked(postWorkflow).mockRejectedValueOnce(new RequestFailed({ errMsg: 'timeout' }))
+    losesDecisions()
     await (await person(() => decisionsInApp(bill({}, '12')))).taps('同意')
     const flow = [
       { stepname: '现场', dealname, statusname: '已完成' },

@@ -24,7 +24,7 @@ it('a bill that has gone to its next step leads on only once the user is back at
   expect(navigation.relaunch).not.toHaveBeenCalled()
   comeBack()
   await done
-  const { data } = vi.mocked(postWorkflow).mock.calls[0][1] as { data: string }
+  const { data } = vi.mocked(postWorkflow).mock.lastCall![1] as { data: string }
   expect(JSON.parse(data)).toMatchObject({ billno: 'B1', bustype: '2' })
   expect(navigation.relaunch).toHaveBeenCalledWith('/pages/data/datalist')
 })

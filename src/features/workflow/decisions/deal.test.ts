@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { person } from '@/engines/forms/person.fake'
 import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
@@ -25,7 +25,7 @@ let engine: {
   decided: string[]
   /** How it answers a decision: `lost` after its work, `cut` before. */
   line: 'good' | 'lost' | 'cut'
-  record: 'whole' | 'empty' | 'refused' | 'missing' | 'renamed' | 'silent'
+  record: 'whole' | 'empty' | 'refused' | 'missing' | 'renamed' | 'silent' | 'past'
   /** What it shows of a bill that is over. */
   over: 'last step' | 'nothing' | 'refusal'
 }
@@ -45,6 +45,8 @@ function answer(path: string, body: unknown) {
     if (record === 'empty') return { success: 1, data: [] }
     const done = engine.done.map((entry) => ({ ...entry, statusname: '已完成' }))
     const flow = step ? [...done, { stepname: step, statusname: '未完成' }] : done
+    if (record === 'past')
+      return { success: 1, data: done.with(-1, { ...done.at(-1)!, statusname: '已退回' }) }
     const named = (name: string) => (record === 'renamed' ? `${name}节点` : name)
     return { success: 1, data: flow.map((each) => ({ ...each, stepname: named(each.stepname) })) }
   }
@@ -97,6 +99,46 @@ it.each(['last step', 'nothing', 'refusal'] as const)(
   },
 )
 
+it('a page that was left open decides no step that its user has not seen', async () => {
+  move('周晓梅', 2)
+  expect(await taps('同意')).toBe('该单据已被处理')
+  expect(engine.decided).toEqual([])
+})
+
+it.each([
+  ['the engine names no step', '现场', { stepname: '' }],
+  ['its page was opened without one', '', { stepname: '现场' }],
+])('a bill can be decided though %s', async (_, seen, step) => {
+  vi.mocked(postWorkflow).mockImplementation(async (path, body) =>
+    path === 'getTaskDetail'
+      ? ({ code: 200, data: [step] } as never)
+      : (answer(path, body) as never),
+  )
+  expect(await taps('同意', seen)).toBe('同意!')
+})
+
+it.each<[string, () => unknown]>([
+  ['is silent', () => Promise.reject(new RequestFailed({ statusCode: 504 }))],
+  ['takes too long', () => new Promise(() => {})],
+  ['refuses to tell', () => ({ code: 500, msg: '无权限' })],
+])('a first decision goes out, though an engine that is asked %s', async (_, told) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.mocked(postWorkflow).mockImplementation(
+    async (path, body) => (path.startsWith('get') ? told() : answer(path, body)) as never,
+  )
+  const tapping = taps('同意')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await tapping).toBe('同意!')
+})
+
+it('a bill can be decided again while only its flow record is silent', async () => {
+  await taps('同意', '现场', 'cut')
+  await taps('同意', '现场', 'cut')
+  engine.record = 'silent'
+  expect(await taps('同意')).toBe('同意!')
+})
+
 it('a bill that was returned again is decided anew, though an answer was lost before', async () => {
   await taps('同意')
   move('周晓梅', 1)
@@ -119,6 +161,14 @@ it.each(['empty', 'refused', 'missing', 'renamed', 'silent'] as const)(
     expect(engine.decided).toEqual(['现场 同意', '现场 同意'])
   },
 )
+
+it('a returned bill can be decided where the flow record has only the past', async () => {
+  engine.record = 'past'
+  await taps('同意')
+  move('周晓梅', 1)
+  await taps('同意')
+  expect(engine.decided).toEqual(['现场 同意', '现场 同意'])
+})
 
 it.each([{}, { over: true }])(
   'a bill that an earlier version of the app has closed for want of a record can be decided: %j',

@@ -1,7 +1,7 @@
 import type { BillKey, Decision, FlowEntry } from '@/api/bills'
 import { text } from '@/common/stored'
 import type { SentDecision } from './ledger'
-import { isDone, standingAt, visitsTo } from './standing'
+import { isDone, showsOther, standingAt, visitsTo } from './standing'
 
 // What a decision's maker hears where its step is over without it.
 export const HANDLED = '该单据已被处理'
@@ -19,7 +19,7 @@ export interface Attempt {
   name: string
   /** It went out before and has waited since: he has seen nothing that happened to the bill meanwhile. */
   isAgain?: boolean
-  /** The bill may have moved on since he was shown it. */
+  /** The bill may well have moved on since he was shown it. */
   mayHaveMoved?: boolean
 }
 
@@ -30,18 +30,21 @@ const isBy = (name: string, entry: FlowEntry) => isDone(entry) && !!name && entr
  *
  * The engine looks at no step: it decides the one at which the bill stands. But a decision belongs to one visit of the bill
  * to its step. So it goes out unless the engine says that the bill stands elsewhere, has been elsewhere since, or has this
- * decision already. While nobody answers it waits: this rejects.
+ * decision already. While nobody answers it waits: this rejects. A first one about the engine's own bill never waits: its
+ * page may have been open for long, but doubt keeps nobody from his work.
  *
  * What has to be with the engine before, photos and households, is asked for by whoever sends.
  */
 export async function mayGoOut(attempt: Attempt): Promise<true | string> {
   const { bill, now, before, name, isAgain, mayHaveMoved } = attempt
-  const mayBeThere = isAgain || !!before
-  if (!mayBeThere && !mayHaveMoved) return true
-  const { hasLeft, flow } = await standingAt(now.stepname, bill, !!before?.visit)
+  const isFirst = !isAgain && !before
+  if (isFirst && !mayHaveMoved) return (await showsOther(now.stepname, bill)) ? NOT_TAKEN : true
+  // What has waited may be older than a return, of which only the record tells.
+  const needsRecord = !!isAgain && !!before?.visit
+  const { hasLeft, flow } = await standingAt(now.stepname, bill, needsRecord)
   const visits = visitsTo(now.stepname, flow).length
   now.visit = (isAgain && before?.visit) || visits
-  if (!mayBeThere) return hasLeft ? NOT_TAKEN : true
+  if (isFirst) return hasLeft ? NOT_TAKEN : true
   // Once a bill is done for good, the engine may go on showing its last step.
   const last = flow.at(-1)
   const isDoneForGood = last?.stepname === now.stepname && isBy(name, last)

@@ -1,4 +1,5 @@
 import { getDealProcessInfo, getTaskDetail, type BillKey, type FlowEntry } from '@/api/bills'
+import { atMost } from '@/common/atMost'
 import { listFrom } from '@/common/stored'
 import { isUnanswered } from '@/http/attempt'
 
@@ -30,21 +31,34 @@ async function answerTo<R>(question: Promise<R[]>): Promise<R[]> {
 export const flowOf = ({ billno }: BillKey): Promise<FlowEntry[]> =>
   answerTo(getDealProcessInfo(billno))
 
+/** Whether a bill that stands at these steps is clearly elsewhere: one without a name may be any. */
+const areOthers = (step: string, steps: readonly { stepname?: string }[]) =>
+  !!step && steps.length > 0 && steps.every(({ stepname }) => !!stepname && stepname !== step)
+
 /**
  * Whether the bill has left a step. The flow record tells; where that is empty or names its steps otherwise, the bill
- * itself. If the engine shows neither, the bill counts as still there. Rejects while nobody answers. `hasRecord`: the
- * engine has given the record before, so if only the record is silent now, it is worth waiting for.
+ * itself. If the engine shows neither, the bill counts as still there. Rejects while nobody answers, and for who
+ * `needsRecord` also while only that is silent.
  */
 export async function standingAt(
   step: string,
   bill: BillKey,
-  hasRecord: boolean,
+  needsRecord: boolean,
 ): Promise<{ hasLeft: boolean; flow: FlowEntry[] }> {
   const record = flowOf(bill)
-  const flow = await (hasRecord ? record : record.catch(() => []))
-  const open = flow.filter((entry) => !isDone(entry))
+  const flow = await (needsRecord ? record : record.catch(() => []))
+  const open = flow.filter(({ statusname }) => statusname === '未完成')
   const isTold = open.length > 0 && flow.some(({ stepname }) => stepname === step)
   const steps = isTold ? open : await answerTo(getTaskDetail(bill))
   if (!steps.length) await record
-  return { hasLeft: steps.length > 0 && steps.every(({ stepname }) => stepname !== step), flow }
+  return { hasLeft: areOthers(step, steps), flow }
+}
+
+/** After so many ms without an answer the bill counts as still there. */
+const PATIENCE = 5000
+
+/** Whether the bill itself shows by now that it has left a step. In doubt it hasn't, and nobody waits for long. */
+export async function showsOther(step: string, bill: BillKey): Promise<boolean> {
+  const steps = getTaskDetail(bill).catch(() => [])
+  return areOthers(step, (await atMost(PATIENCE, steps)) ?? [])
 }
