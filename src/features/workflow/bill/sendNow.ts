@@ -2,7 +2,7 @@ import type { BillKey, Decision } from '@/api/bills'
 import { Problem, problemText } from '@/common/problemText'
 import { flag } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
-import { doubtsOf, leftBehind } from '@/engines/outbox'
+import { leftBehind } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { confirm } from '@/platform/dialogs'
 import { storedText } from '@/platform/storage'
@@ -91,14 +91,12 @@ export async function sendNow(decision: Decision, stepname: string): Promise<Out
     await sendWhatWasBuilt(billno)
   }
   const row = isShowAgency ? await rowOf(billno, maker) : undefined
-  const isBesideWaiting = flag(row?.finished)
-  // What a form has decided counts no more if the engine gets this: it will be asked before that goes out.
-  if (isBesideWaiting) doubtsOf('tb_sys_data').raise([{ rowid: row!.rowid, name: row!.title }])
+  const beside = row && flag(row.finished) ? { rowid: row.rowid, name: row.title } : undefined
   // Nothing goes out in the name of who has signed in meanwhile.
   if (!isStillWith(maker)) throw new RequestFailed({ statusCode: 401 })
   let earlier: string
   try {
-    earlier = await deal(decision, stepname, { isOnCopy: isShowAgency, isBesideWaiting })
+    earlier = await deal(decision, stepname, { isOnCopy: isShowAgency, beside })
   } catch (error) {
     // Somebody else was quicker: the phone's copy follows the engine.
     const follows = isShowAgency && isStillWith(maker) && isHandled(problemText(error))

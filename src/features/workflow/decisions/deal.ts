@@ -1,6 +1,6 @@
 import { dealBill, type BillKey, type Decision } from '@/api/bills'
 import { problemText } from '@/common/problemText'
-import { demandSender, sender } from '@/engines/outbox'
+import { demandSender, doubtsOf, sender } from '@/engines/outbox'
 import { isWordless, Refused } from '@/http/failure'
 import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
@@ -21,15 +21,15 @@ interface Circumstances {
   isAgain?: boolean
   /** It was made on the phone's copy of the bill, which may be some hours old. */
   isOnCopy?: boolean
-  /** Another one of his about the bill waits on the phone since an earlier try, and belongs to the visit of that. */
-  isBesideWaiting?: boolean
+  /** The row in which another one of his about the bill waits since an earlier try, to whose visit this one belongs. */
+  beside?: { rowid: number; name: unknown }
 }
 
 async function dealAlone(
   { key, name, login }: ReturnType<typeof makerOf>,
   decision: Decision,
   stepname: string,
-  { isAgain, isOnCopy, isBesideWaiting }: Circumstances,
+  { isAgain, isOnCopy, beside }: Circumstances,
 ): Promise<string> {
   const last = lastSent(key)
   const isLost = !!last && !last.over
@@ -48,8 +48,12 @@ async function dealAlone(
   const goes = await mayGoOut(attempt)
   if (goes !== true) return end(goes)
   demandSender(login)
-  const visit = (isBesideWaiting && before?.visit) || now.visit
-  if (networkType() !== 'none') note(key, { ...now, visit })
+  const visit = (beside && before?.visit) || now.visit
+  if (networkType() !== 'none') {
+    note(key, { ...now, visit })
+    // What waits counts no more if the engine gets this: it will be asked before that goes out.
+    if (beside) doubtsOf('tb_sys_data').raise([beside])
+  }
   try {
     await dealBill(decision)
   } catch (error) {

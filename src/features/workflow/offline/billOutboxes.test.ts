@@ -488,6 +488,18 @@ describe("a form's decision", () => {
       expect(await rows()).toEqual([])
     })
 
+    it('is corrected without a question if the button never left the phone', async () => {
+      goOffline()
+      await decide()
+      vi.unstubAllGlobals()
+      vi.mocked(getDealProcessInfo).mockRejectedValue(lost())
+      vi.mocked(getTaskDetail).mockRejectedValue(lost())
+      await tap()
+      vi.mocked(confirm).mockClear()
+      await decide()
+      expect(confirm).not.toHaveBeenCalled()
+    })
+
     it.each([
       ['about the next step, which came', '1001', '回访'],
       ["a colleague's, who signed in", '1002', '维修'],
