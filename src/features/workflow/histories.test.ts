@@ -138,9 +138,12 @@ const aDay =
       return { code: 200, data, totalcount: data.length }
     }
 
-    /** Opens a bill as its user sees it in his list. Gives what a tap on its last key does, or on another. */
-    async function goesTo(pick: Pick, { byKey = false, tab = 0, wanted = '' } = {}) {
-      const list = app.useList((isKept ? app.keptBills() : app.toDoBills) as List<object>)
+    /**
+     * Opens a bill as its user sees it in his list. Gives what a tap on its last key does, or on another. Where the phone
+     * keeps bills, the engine's own list (not `here`) leads to forms only.
+     */
+    async function goesTo(pick: Pick, { byKey = false, tab = 0, wanted = '', here = isKept } = {}) {
+      const list = app.useList((here ? app.keptBills() : app.toDoBills) as List<object>)
       await list.turnTo(tab)
       const rows = list.current.value.rows ?? []
       const seen = wanted ? rows.filter((row) => Object.values(row).includes(wanted)) : rows
@@ -155,6 +158,7 @@ const aDay =
       const keys = app.decisionsInApp(bill)
       const texts = keys.actions.map(({ text }) => text)
       const text = byKey ? pick(texts) : texts.at(-1)!
+      if (text !== '处理' && here !== isKept) return undefined
       if (text !== '处理') {
         const form = await phone.opens(() =>
           phone.noted(name, `${billno} ${step.data[0].columnValue}`, keys),
@@ -216,6 +220,22 @@ const aDay =
           return `${how} ${bill.billno} to ${holder}`
         },
         ...(isKept && {
+          // What waits on the phone may be about an earlier step.
+          async "takes from the engine's list"(pick) {
+            heal()
+            await letThrough()
+            const decision = await goesTo(pick, { here: false })
+            if (!decision) return phone.pass()
+            const { what, tap } = decision
+            const { billno, visit } = bills.find(({ billno }) => what.startsWith(billno))!
+            const before = taken.length
+            void tap()
+            await phone.pass()
+            // At a later visit it may pass for a correction of what was decided at the first.
+            const isMissing = taken.length === before && billno !== refused && visit === 1
+            never(isMissing, `${what} never goes out`)
+            return what
+          },
           uploads: (pick) => starts(pick, () => app.sendAll('?')),
           'loads the list': (pick) => starts(pick, () => load(pick([true, false]))),
         }),

@@ -14,6 +14,7 @@ import { toast } from '@/platform/dialogs'
 import { whatEnded } from '../decisions/deal'
 import { HANDLED } from '../decisions/mayGoOut'
 import { handedOver, handOverLatest } from '../handOver'
+import { sendFormer } from '../offline/keepAndSend'
 import { keptDecision, type KeptDecision } from '../offline/keptBill'
 
 /** What the pages of a bill are opened with. */
@@ -103,7 +104,7 @@ async function stepOf(key: BillKey, { showd }: BillQuery): Promise<BillStep> {
 export async function openBill(query: BillQuery): Promise<OpenBill> {
   const key = billKey(query)
   const step = await handOverStep(stepOf(key, query))
-  const kept = thisArea.isShowAgency ? await keptDecision(key.billno) : undefined
+  const kept = thisArea.isShowAgency ? await keptDecision(key.billno, step.stepname) : undefined
   const { title = step.stepname, owner = title } = listed(key)
   return { ...key, query, title, owner, step, kept }
 }
@@ -126,7 +127,11 @@ export async function openAtStep(
   const { billno = '', processid = '', stepname, currentstep } = query
   const ended = await atMost(PATIENCE, whatEnded({ billno, processid }, stepname ?? currentstep))
   const bill = ended ? undefined : await openBill(query)
-  if (bill && (!stepname || bill.step.stepname === stepname)) return bill
+  if (bill && (!stepname || bill.step.stepname === stepname)) {
+    // Only the engine shows a step that comes after what waits on the phone.
+    if (thisArea.isShowAgency && query.showd === '1') await sendFormer(bill)
+    return bill
+  }
   await returned()
   toast(ended || HANDLED)
   await leave()

@@ -12,11 +12,13 @@ import { Refused, RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
+import { openAtStep } from '../bill/openBill'
 import { sendNow } from '../bill/sendNow'
 import { keepAndSend } from './keepAndSend'
 import { keptDecision } from './keptBill'
 import { followMoved } from './mirror'
 import { households, isNeededByDecision, offlineWork, sendDecision } from './billOutboxes'
+import { giveUpWaiting, waitingWork } from './waiting'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -205,7 +207,7 @@ describe("a form's decision", () => {
     vi.mocked(dealBill).mockRejectedValueOnce(new RequestFailed({}))
     expect(await decide()).toBe('本地缓存成功')
     expect(await rows()).toEqual([{ finished: 1, refusal: null }])
-    expect(await keptDecision('B9')).toEqual({ reason: '', answers: { note: '好' } })
+    expect(await keptDecision('B9', '维修')).toEqual({ reason: '', answers: { note: '好' } })
 
     // It went out without an answer: the engine may have it.
     flow([['维修', '陈立国']], '维修')
@@ -214,9 +216,12 @@ describe("a form's decision", () => {
     vi.mocked(dealBill).mockRejectedValueOnce(no('缺少照片'))
     await expect(decide()).rejects.toThrow('缺少照片')
     expect(await rows()).toEqual([{ finished: 0, refusal: '缺少照片' }])
-    expect(await keptDecision('B9')).toEqual({ reason: '缺少照片', answers: { note: '好' } })
+    expect(await keptDecision('B9', '维修')).toEqual({
+      reason: '缺少照片',
+      answers: { note: '好' },
+    })
     storage.set('userno', '1002')
-    expect(await keptDecision('B9')).toBeUndefined()
+    expect(await keptDecision('B9', '维修')).toBeUndefined()
     storage.set('userno', '1001')
 
     vi.mocked(dealBill).mockResolvedValueOnce({})
@@ -321,6 +326,47 @@ describe("a form's decision", () => {
       vi.mocked(dealBill).mockRejectedValue(no('该单据已被处理'))
       expect((await sendDecision('B9')).left).toMatchObject([{ reason: '该单据已被处理' }])
       expect(await rows()).toEqual([])
+    })
+
+    describe("keeps the next step's form closed", () => {
+      const opens = () => openAtStep({ billno: 'B9', showd: '1' }, async () => {}, vi.fn())
+      const waits = '“维修”的处理尚未上传，上传后才能继续'
+
+      beforeEach(async () => {
+        thisArea.isShowAgency = true
+        onTestFinished(() => void (thisArea.isShowAgency = false))
+        await decide()
+      })
+
+      it('until the engine has told what became of it', async () => {
+        flow([['维修', '陈立国']], '回访')
+        vi.mocked(getDealProcessInfo).mockRejectedValueOnce(lost())
+        await expect(opens()).rejects.toThrow(waits)
+        expect(await opens()).toMatchObject({ step: { stepname: '回访' }, kept: undefined })
+        expect(await rows()).toEqual([])
+        expect(requests()).toBe(1)
+        expect(alert).not.toHaveBeenCalled()
+      })
+
+      it("and is void after somebody else's, of which its user hears", async () => {
+        flow([['维修', '刘大勇']], '回访')
+        expect(await opens()).toMatchObject({ step: { stepname: '回访' } })
+        expect(alert).toHaveBeenCalledWith({ title: '漏水 维修', content: voided })
+      })
+
+      it('while one of its photos is refused, until he gives it up', async () => {
+        await onPhone('pht_record_billno', photo('B9', '0', '9.jpg'))
+        await files.save('9.jpg', new Blob(['photo']))
+        vi.mocked(uploadBillFile).mockRejectedValue(no('文件过大'))
+        flow([['维修', '刘大勇']], '回访')
+        await expect(opens()).rejects.toThrow(waits)
+        expect(vi.mocked(alert).mock.lastCall![0].content).toContain('照片（文件过大）')
+        vi.mocked(confirm).mockResolvedValue(true)
+        const [refused] = (await waitingWork()).filter(({ billno }) => billno === 'B9')
+        expect(refused.refusal).toContain('文件过大') // so he may give it up there
+        await giveUpWaiting(refused)
+        expect(await opens()).toMatchObject({ step: { stepname: '回访' } })
+      })
     })
 
     it('is asked about, too, if an earlier version of the app has sent it', async () => {

@@ -106,6 +106,24 @@ async function tellLater(title: string, sending: Promise<string>): Promise<void>
 }
 
 /**
+ * A bill's row has room for one decision and its photos: what waits there from an earlier step goes out before the next
+ * step's form opens. Rejects with words for the user while it can't.
+ */
+export async function sendFormer({ billno, step }: DecidedBill): Promise<void> {
+  const former = async () => {
+    const row = await rowOf(billno)
+    return flag(row?.finished) && row?.stepname !== step.stepname ? row : undefined
+  }
+  const waiting = await former()
+  if (!waiting) return
+  const { title, stepname } = waiting
+  const sending = sendKept(billno, false)
+  void tellLater(`${title} ${stepname}`, sending)
+  await atMost(PATIENCE, sending).catch(console.debug)
+  if (await former()) throw new Problem(`“${stepname}”的处理尚未上传，上传后才能继续`)
+}
+
+/**
  * Keeps what a form has decided and sends it with all that it needs. Gives the words for the user where it didn't go
  * through but nothing is left to do for him; rejects where the bill is open again.
  */

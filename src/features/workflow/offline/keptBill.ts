@@ -45,9 +45,13 @@ export interface KeptDecision {
   answers: object
 }
 
-export async function keptDecision(billno: string): Promise<KeptDecision | undefined> {
+export async function keptDecision(
+  billno: string,
+  stepname: string,
+): Promise<KeptDecision | undefined> {
   const row = await rowOf(billno)
-  if (!row?.answers || !(row.refusal || flag(row.finished))) return undefined
+  if (row?.stepname !== stepname) return undefined
+  if (!row.answers || !(row.refusal || flag(row.finished))) return undefined
   return { reason: text(row.refusal), answers: membersOf(row.answers) }
 }
 
