@@ -269,7 +269,10 @@ describe('the Dudeduvedu screen', () => {
     const hand = phone()
     const codes = async () => ({
       ...(await hand.services.codes()),
-      checkManner: [{ pam: '02', pav: '远传核对' }],
+      checkManner: [
+        { pam: '01', pav: '人工' },
+        { pam: '02', pav: '远传核对' },
+      ],
     })
     return { ...hand, services: { ...hand.services, codes } }
   }
@@ -281,6 +284,11 @@ describe('the Dudeduvedu screen', () => {
     await kept
     expect(session.state).toMatchObject({ item: { clientId: 'A3' }, checkManner: '' })
     expect(await stored('A1')).toMatchObject({ checkManner: '02:远传核对', finished: 0 })
+    const again = await open(dudeduvedu, withMethods())
+    expect(again.state.checkManner).toBe('02')
+    await again.entry.getType('01')
+    again.entry.checkNumber('110')
+    await again.entry.getType('02')
     expect((await open(dudeduvedu, withMethods())).state.checkManner).toBe('02')
   })
 

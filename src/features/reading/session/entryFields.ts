@@ -178,7 +178,10 @@ export class EntryFields {
     const { keepsMethod } = profile.entry
     if (keepsMethod && tellIfColleagues(kit, state.item)) return
     state.checkManner = checkManner
-    if (!keepsMethod) return this.keepTyped()
+    // What is stored at once is none of what waits to be saved.
+    if (keepsMethod) this.cameWith.checkManner = checkManner
+    this.keepTyped()
+    if (!keepsMethod) return
     await writeColumns(table, state.item, { checkManner: spellOut(checkManner, codes.checkManner) })
     await this.refresh()
   }
