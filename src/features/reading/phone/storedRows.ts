@@ -93,9 +93,9 @@ function madeByUser(table: ReadingTable): ColumnValues {
 }
 
 /**
- * Writes a reading unless the server has the row already, or counts it from another reading by now, and tells whether
- * it did. The photo names are gathered by the same statement, so that a photo recorded meanwhile can't fall out of
- * the list.
+ * Writes a reading and tells whether it did: not if the server has the row already, if it counts from another reading by
+ * now, or if a newer one was saved since this was tapped. The photo names are gathered by the same statement, so that a
+ * photo recorded meanwhile can't fall out of the list.
  */
 export async function writeReading(
   table: ReadingTable,
@@ -112,11 +112,13 @@ export async function writeReading(
     ? `, basicpicno = coalesce(nullif(${photosOf(owner, 'bwtp')}, ''), basicpicno)`
     : ''
   const ofPhotos = placePhotos ? [...named.values, ...owner.values] : named.values
+  const isLatest = 'preTo is ? and (thisCopyDate is ? or thisCopyDate < ?)'
+  const known = [row.preTo, row.thisCopyDate, values.thisCopyDate]
   const [{ rowsAffected }] = await together([
     {
       sql: `update ${table} set ${sql}, PhotoFile = ${dial}${place}
-        where ${thisRow(table)} and preTo is ? and ${open.sql}`,
-      values: [...bound, ...ofPhotos, ...key(table, row), row.preTo, ...open.values],
+        where ${thisRow(table)} and ${isLatest} and ${open.sql}`,
+      values: [...bound, ...ofPhotos, ...key(table, row), ...known, ...open.values],
     },
     ...(reachOf(table) === 'all' ? [withoutEarlier(table, row)] : []),
   ])

@@ -12,7 +12,7 @@ import { figuresOf, readingOf, usageOf } from '../rules/usage'
 import type { Kit } from './kit'
 import { emptyEntry, type Entry, type TaskState } from './readingState'
 import { tellIfColleagues } from './colleagues'
-import { unsaved } from './unsaved'
+import { typedParts, unsaved } from './unsaved'
 
 function memoOf(row: TaskRow, start: MemoStart): string {
   if (start === 'empty') return ''
@@ -93,6 +93,10 @@ export class EntryFields {
   settle(saved: TaskRow): void {
     const { state } = this
     const draft = unsaved(this.kit, saved)
+    // He may have left, opened the customer again and typed there.
+    const reckoned = this.typesUsage ? 'thisTO' : 'usedWater'
+    const waiting = { ...state, ...draft.entry(), [reckoned]: state[reckoned] }
+    if (typedParts.some((part) => waiting[part] !== state[part])) return
     const added = this.addedBefore(saved)
     const typed = typedNumber(state.thisTO)
     const isRead = typed === undefined || typed === typedNumber(text(saved.thisTO))
@@ -118,7 +122,6 @@ export class EntryFields {
     this.cameWith = { ...state, ...before }
     state.staysOpen = true
     state.cameBack = false
-    this.keepTyped()
   }
 
   /** Nothing can be typed: the reading is saved, and can't be corrected here. */

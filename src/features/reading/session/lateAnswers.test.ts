@@ -249,3 +249,51 @@ test('a photo that is read for a page which the reader has left types nothing ov
   await later()
   expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '110' }])
 })
+
+/** He taps the save key on a slow phone, leaves, and opens the customer again. */
+async function leaveSaving(settings: Parameters<typeof phone>[0]) {
+  const hand = phone(settings)
+  const left = await open(copyMeterDetail, hand)
+  const { promise: position, resolve } = deferred<true>()
+  hand.services.position.allowed = () => position
+  left.entry.checkNumber('118')
+  const save = left.saveCopyMeter()
+  return {
+    hand,
+    next: await open(copyMeterDetail, phone(settings)),
+    async goOn() {
+      resolve(true)
+      await Promise.race([save, later()])
+      await left.settled()
+    },
+  }
+}
+
+test.each<[string, (entry: EntryFields) => void, object]>([
+  ['reading', (entry) => entry.checkNumber('111'), { thisTO: '111' }],
+  ['supplement', (entry) => entry.typeSupplement('15'), { waterSupplement: '15' }],
+])(
+  'a save that ends once its page is left keeps what was typed on the next one: %s',
+  async (_, types, typed) => {
+    const { hand, next, goOn } = await leaveSaving({
+      isUploadCopyMeter: true,
+      isShowMakeMeter: true,
+    })
+    types(next.entry)
+    await goOn()
+    expect(await unsavedFigures('tb_task')).toMatchObject([
+      { typed: Object.values(typed)[0], row: { thisTO: '118' } },
+    ])
+    expect(hand.received).toEqual([])
+  },
+)
+
+test('a save that ends once its page is left takes no newer one back', async () => {
+  const { hand, next, goOn } = await leaveSaving({})
+  next.entry.checkNumber('111')
+  await next.saveCopyMeter()
+  hand.services.screen.here = () => new Promise(() => {})
+  await goOn()
+  expect(await stored('A1')).toMatchObject({ thisTO: '111' })
+  expect(hand.said).toEqual([])
+})

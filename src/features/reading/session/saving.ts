@@ -2,7 +2,7 @@ import { clockTrusted } from '../parts/gates'
 import { photosOnRecord, writeReading } from '../phone/storedRows'
 import { isSent, type TaskRow } from '../row'
 import type { Facts } from '../rules/checks'
-import { columnsToWrite } from '../rules/savedColumns'
+import { columnsToWrite, type Reading } from '../rules/savedColumns'
 import { approve } from './approval'
 import { tellIfColleagues } from './colleagues'
 import type { Delivery } from './delivery'
@@ -10,6 +10,9 @@ import type { OpenBook } from './openBook'
 import type { OpenPage } from './openPage'
 import type { OpenTask } from './openTask'
 import type { ReadingCamera } from './readingCamera'
+
+/** What was read at the tap on the save key, and what the reader has said to it. */
+type Given = Facts & Pick<Reading, 'mark' | 'at'>
 
 type Photo = Awaited<ReturnType<typeof photosOnRecord>>[number]
 
@@ -40,6 +43,7 @@ export class Saving {
     const { profile } = page
     if (task.isJustSaved || tellIfColleagues(page, task.state.item)) return false
     // The reading is the one that stood there at the tap, whatever is typed meanwhile.
+    const at = page.services.now()
     const facts = await this.facts(task)
     if (!(await page.pass([clockTrusted, ...profile.gates]))) return false
     const approved = await approve(page, task, facts)
@@ -47,7 +51,7 @@ export class Saving {
     if (approved === 'photo') void camera.showCamera()
     if (!approved || approved === 'photo') return false
     if (!(await page.pass(profile.lastGates, approved.how))) return false
-    return this.toCopyMeter(task, facts, approved.mark)
+    return this.toCopyMeter(task, { ...facts, mark: approved.mark, at })
   }
 
   private async facts(task: OpenTask): Promise<Facts> {
@@ -67,7 +71,7 @@ export class Saving {
   }
 
   /** Writes the reading and brings up the next customer. Position and upload follow behind. */
-  private async toCopyMeter(task: OpenTask, facts: Facts, mark: number): Promise<boolean> {
+  private async toCopyMeter(task: OpenTask, given: Given): Promise<boolean> {
     const { page, delivery } = this
     const { profile, services } = page
     const { after, upload } = profile
@@ -75,7 +79,7 @@ export class Saving {
     const online = services.online()
     if (!online && after.offline) screen.toast(after.offline)
 
-    const saved = await this.write(task, facts, mark).catch(() => 'failed' as const)
+    const saved = await this.write(task, given).catch(() => 'failed' as const)
     if (saved === 'failed') screen.toast({ text: '保存失败' })
     else if (!saved) await this.showAnew(task)
     if (!saved || saved === 'failed') return false
@@ -104,25 +108,26 @@ export class Saving {
   private async showAnew(task: OpenTask): Promise<void> {
     await this.page.refrehDate()
     if (isSent(task.state.item)) return
-    this.page.services.screen.toast({ text: '任务已重新下载，请核对后再保存' })
+    const { screen } = this.page.services
+    // Whoever has left the page may have saved another one on the next.
+    await screen.here()
+    screen.toast({ text: '任务已重新下载，请核对后再保存' })
   }
 
-  private async write(task: OpenTask, facts: Facts, mark: number): Promise<TaskRow | undefined> {
-    const { row, reading, usage } = facts
+  private async write(task: OpenTask, given: Given): Promise<TaskRow | undefined> {
+    const { row, reading, usage } = given
     if (reading === undefined) return undefined
-    const { profile, services, fee, table } = this.page
+    const { profile, fee, table } = this.page
     const { save, memo: memos } = profile
     const sfje = await fee.of(row, usage)
     // A memo that was typed since the tap is this reading's as well, and so is the way in which it was come by.
     const { memoInfo, checkManner } = task.state
     const values = columnsToWrite(save, {
-      ...facts,
+      ...given,
       reading,
       checkManner,
       memo: memos.cleanStored?.(memoInfo) ?? memoInfo,
       fee: sfje,
-      mark,
-      at: services.now(),
     })
     const written = await writeReading(table, row, values, save)
     return written ? { ...row, ...values, finished: 1, isupload: 0 } : undefined

@@ -3,7 +3,8 @@ import type { TaskRow } from '../row'
 import type { Kit } from './kit'
 import type { Entry } from './readingState'
 
-const typed = [
+/** What a reader types or chooses. */
+export const typedParts = [
   'thisTO',
   'usedWater',
   'memoInfo',
@@ -12,7 +13,7 @@ const typed = [
   'checkManner',
 ] as const satisfies (keyof Entry)[]
 
-const only = (parts: (typeof typed)[number][], entry: Partial<Entry>): Partial<Entry> =>
+const only = (parts: (typeof typedParts)[number][], entry: Partial<Entry>): Partial<Entry> =>
   Object.fromEntries(parts.map((part) => [part, entry[part]]))
 
 interface Draft extends Entry {
@@ -33,7 +34,7 @@ export function unsaved(
     entry(): Partial<Entry> {
       const answers = draft.answers() ?? {}
       return only(
-        typed.filter((part) => part in answers),
+        typedParts.filter((part) => part in answers),
         answers,
       )
     },
@@ -42,7 +43,7 @@ export function unsaved(
 
     /** Keeps what differs from the entry that the customer came with. */
     keep(entry: Entry, cameWith: Entry): void {
-      const changed = typed.filter((part) => entry[part] !== cameWith[part])
+      const changed = typedParts.filter((part) => entry[part] !== cameWith[part])
       draft.keep(changed.length ? { ...only(changed, entry), page } : {})
     },
 
