@@ -59,10 +59,10 @@ export interface Unsaved extends UnsavedFigure {
   page?: string
 }
 
-/** All tasks with such a figure, the user's own or those of a colleague. */
+/** All tasks with such a figure, the user's own or those of a colleague, also where the server has the reading by now. */
 export async function unsavedFigures(
   table: ReadingTable,
-  only: Condition | string = 'isupload is not 1',
+  only: Condition | string = 'true',
   user = storedText('userno'),
 ): Promise<Unsaved[]> {
   const drafts = draftsBeginning<Typed>(`${PREFIX}${table}|`, user)

@@ -163,13 +163,14 @@ export class ReadingSession implements OpenPage {
     return this.walk.saveCopyMeter()
   }
 
-  /** What was typed over a reading that the server took meanwhile gives way to it. */
+  /** What was typed over a reading that the server took meanwhile gives way to it, also once the reader has gone on. */
   private async showSent(saved: TaskRow): Promise<boolean> {
     const row = await readRow(this.table, saved)
-    if (row) await this.book.note(row)
-    if (!row || !this.task?.is(saved)) return false
-    if (isSent(row)) this.task.begin(row, this.profile.memo.opened)
-    return true
+    if (!row) return false
+    await this.book.note(row)
+    const task = this.tasks.find((each) => each.is(saved))
+    if (isSent(row)) task?.begin(row, this.profile.memo.opened)
+    return task !== undefined && task === this.task
   }
 
   /** Settles when no reading is on its way any more. */

@@ -34,8 +34,8 @@ export class EntryFields {
   /** Fills the fields for a customer who comes on screen: as stored, or as he was left. */
   begin(row: TaskRow, memo: MemoStart): void {
     const { state } = this
+    if (isSent(row)) this.endCorrection(row)
     const draft = unsaved(this.kit, row)
-    if (isSent(row)) draft.forget()
     const typed = draft.entry()
     this.cameWith = this.storedEntry(row, memo)
     state.item = readable(row, this.kit.codes)
@@ -46,6 +46,23 @@ export class EntryFields {
     state.cameBack = !this.locked && Boolean(typed.thisTO)
     state.isGiven = typed.thisTO === undefined || draft.wasSaved()
     this.calculate()
+  }
+
+  /** What was typed over a reading that the server has by now can't be saved any more. */
+  private endCorrection(row: TaskRow): void {
+    const { table, services } = this.kit
+    const draft = unsaved(this.kit, row)
+    const figure = unsavedFigure(table, { ...row, isupload: 0 })
+    const { memoInfo } = draft.entry()
+    draft.forget()
+    const isOtherMemo = memoInfo && memoInfo !== text(row.memoInfo)
+    const lost = [
+      figure && `${figure.label}${figure.typed}（已上传的是${figure.saved}）`,
+      isOtherMemo && `备注“${memoInfo}”`,
+    ].filter(Boolean)
+    const customer = text(row.clientName) || text(row.clientId)
+    if (lost.length)
+      void services.screen.tell(`${customer}的抄表数据已上传，没有保存${lost.join('和')}`)
   }
 
   private storedEntry(row: TaskRow, memo: MemoStart): Entry {

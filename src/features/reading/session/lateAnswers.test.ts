@@ -103,21 +103,60 @@ describe.each(Object.entries(begun))('%s', (what, begin) => {
   })
 })
 
-test('an upload that is answered late shows the reading as sent when the reader is back', async () => {
-  const hand = phone({ isAutoCopyMeter: true, isUploadCopyMeter: true })
+test.each(['A1', 'A2'])(
+  'an upload that is answered late ends a correction, and the reader is told: he is at %s',
+  async (customer) => {
+    const hand = phone({ isAutoCopyMeter: true, isUploadCopyMeter: true })
+    const server = holdServer(hand)
+    const session = await open(copyMeterDetail, hand)
+    session.entry.checkNumber('110')
+    await session.saveCopyMeter()
+    expect(session.state.item?.clientId).toBe('A2')
+    session.entry.checkNumber('120')
+    await session.find('A1')
+    await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
+    session.entry.checkNumber('111')
+    await session.find(customer)
+    server.answer()
+    await session.settled()
+    expect(hand.said).toContain('A1的抄表数据已上传，没有保存本期行至111（已上传的是110）')
+    expect(session.state.thisTO).toBe(customer === 'A1' ? '' : '120')
+    await session.find('A1')
+    expect(session.state).toMatchObject({ thisTO: '', item: { isupload: 1 } })
+    expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '120' }])
+  },
+)
+
+test('a correction that is typed during the upload of the day waits until the reader is told', async () => {
+  const hand = phone()
   const server = holdServer(hand)
   const session = await open(copyMeterDetail, hand)
   session.entry.checkNumber('110')
   await session.saveCopyMeter()
-  expect(session.state.item?.clientId).toBe('A2')
-  session.entry.checkNumber('120')
-  await session.find('A1')
+  const upload = hand.services.outbox(copyMeterDetail.upload).send()
   await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
   session.entry.checkNumber('111')
   server.answer()
+  await upload
+  expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '111', saved: '110' }])
+  await session.toGetItem()
+  expect(hand.said).toEqual(['A1的抄表数据已上传，没有保存本期行至111（已上传的是110）'])
+  expect(await unsavedFigures('tb_task')).toEqual([])
+})
+
+test('a memo that is typed while the reading is sent comes too late, and the reader is told', async () => {
+  const hand = phone({ isUploadCopyMeter: true })
+  const server = holdServer(hand)
+  const session = await open(usual, hand)
+  session.entry.checkNumber('110')
+  session.entry.typeMemo('门锁着')
+  await session.saveCopyMeter()
+  await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
+  session.entry.typeMemo('狗')
+  server.answer()
   await session.settled()
-  expect(session.state).toMatchObject({ thisTO: '', item: { clientId: 'A1', isupload: 1 } })
-  expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '120' }])
+  expect(hand.said).toContain('A1的抄表数据已上传，没有保存备注“狗”')
+  expect(session.state.memoInfo).toBe('门锁着')
 })
 
 test.each<[string, (session: ReadingSession) => Promise<void>]>([
