@@ -64,9 +64,15 @@ test('the reading that the office sent to be reviewed gives way to the one that 
   await customer(page, 13).tap()
   const field = reading(page).getByLabel('本期行至')
   await expect(field).toHaveValue('638')
-  await field.press('ArrowLeft')
-  await page.keyboard.type('8')
-  await expect(field).toHaveValue('6388')
+  // It is the tap that brings up the phone's keyboard.
+  await field.tap({ position: { x: 25, y: 20 } })
+  await page.keyboard.type('640')
+  await expect(field).toHaveValue('640')
+
+  await turn(page, '上一户')
+  await expect(field).toHaveValue(/^\d{3,}$/)
+  await page.keyboard.press('Backspace')
+  await expect(field).toHaveValue('')
 
   await turn(page, '上一户')
   await expect(field).toHaveValue(/^\d+$/)
@@ -89,6 +95,20 @@ test('the reading that the office sent to be reviewed gives way to the one that 
     const end = { selectionStart: text.length, selectionEnd: text.length }
     const place = { replacementStart: 0, replacementEnd }
     await keyboard.send('Input.imeSetComposition', { text, ...end, ...place })
+    await expect(field).toHaveValue(typed)
+  }
+
+  await turn(page, '上一户')
+  const other = await field.inputValue()
+  expect(other).toMatch(/^\d{3,}$/)
+  // For them a key that deletes makes a shorter word.
+  for (const [word, typed] of [
+    [other.slice(0, -1), ''],
+    [`${other.slice(0, -1)}7`, '7'],
+  ]) {
+    const end = { selectionStart: word.length, selectionEnd: word.length }
+    const place = { replacementStart: 0, replacementEnd: (await field.inputValue()).length }
+    await keyboard.send('Input.imeSetComposition', { text: word, ...end, ...place })
     await expect(field).toHaveValue(typed)
   }
 })

@@ -3,7 +3,7 @@ import { insertSql, together } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { typedDraft, unsavedFigures } from '@/common/tasks'
 import { storage } from '@/platform/storage'
-import { change, downloadBook, first, open, stored, usual } from './openBook.fake'
+import { change, deferred, downloadBook, first, open, stored, usual } from './openBook.fake'
 import { setUsertype } from '../actions/changeCustomer'
 import { phone } from '../phone/services.fake'
 import type { ReadingProfile } from '../profile'
@@ -115,11 +115,13 @@ test('a memo that was cleared stays away', async () => {
 test('where nobody can read the dial the usage is typed, and the reading follows', async () => {
   const entry = { ...copyMeterDetail.entry, typedUsage: unreadable }
   const hand = phone({ isShowMakeMeter: true })
+  const left = await open({ ...copyMeterDetail, entry }, hand)
+  left.entry.checkNumber('110')
+  await setUsertype(left, { pam: '4', pav: '埋压' })
+  expect(left.state).toMatchObject({ thisTO: '', usedWater: undefined })
+  left.entry.thisTONumber('19')
   const session = await open({ ...copyMeterDetail, entry }, hand)
-  session.entry.checkNumber('110')
-  await setUsertype(session, { pam: '4', pav: '埋压' })
-  expect(session.state).toMatchObject({ thisTO: '', usedWater: undefined })
-  session.entry.thisTONumber('20')
+  for (const typed of ['192', '20']) session.entry.typeByKeypad(typed)
   session.entry.typeSupplement('3')
   await session.saveCopyMeter()
   expect(await stored('A1')).toMatchObject({ thisTO: '117', byyl: 20, waterSupplement: 3 })
@@ -139,7 +141,7 @@ test('a photo gives the reading where the reader has switched that on', async ()
   const session = await open(copyMeterDetail, phone({ Identify: true }))
   await session.camera.showCamera()
   expect(session.state).toMatchObject({ isphotoflag: true, thisTO: '123', usedWater: 23 })
-  session.entry.checkNumber('124')
+  for (const typed of ['1231', '12', '124']) session.entry.typeByKeypad(typed)
   await session.saveCopyMeter()
   await session.camera.showCamera()
   expect(await unsavedFigures('tb_task')).toEqual([])
@@ -173,12 +175,12 @@ describe('a reading that came with the customer', () => {
       '160',
     ],
     [
-      'can be put right',
+      'goes as a whole if it is deleted',
       (session) => {
         shorten(session)
-        keys(session, '9')
+        keys(session, '160')
       },
-      '159',
+      '160',
     ],
   ])('%s', async (_, type, typed) => {
     await change('A1', `thisTO = '158', finished = 1, byyl = 58`)
@@ -187,16 +189,36 @@ describe('a reading that came with the customer', () => {
     expect(session.state.thisTO).toBe(typed)
   })
 
-  test('still does after a save, but not when it was typed and left', async () => {
-    const profile = { ...usual, entry: { ...usual.entry, startsWithStored: true } }
-    const session = await open(profile, phone())
+  test.each([usual, { ...usual, entry: { ...usual.entry, startsWithStored: true } }])(
+    'also gives way after a save, at the end of the book, and if it was typed and left',
+    async (profile) => {
+      for (const each of ['A2', 'A3', 'A4']) await change(each, 'finished = 1')
+      const session = await open(profile, phone({ isAutoCopyMeter: true }))
+      for (const figure of ['158', '160']) {
+        keys(session, figure)
+        await session.saveCopyMeter()
+        expect(await stored('A1')).toMatchObject({ thisTO: figure })
+      }
+      keys(session, '161')
+      const again = await open(profile, phone())
+      keys(again, '162')
+      expect(again.state.thisTO).toBe('162')
+    },
+  )
+
+  test('gives way once, also while it is still being saved', async () => {
+    const hand = phone()
+    const { promise, resolve } = deferred<string>()
+    const fee = vi.spyOn(hand.services, 'fee').mockReturnValue(promise)
+    const session = await open(usual, hand)
     keys(session, '158')
-    await session.saveCopyMeter()
-    keys(session, '15')
-    expect(session.state.thisTO).toBe('15')
-    const again = await open(profile, phone())
-    keys(again, '9')
-    expect(again.state.thisTO).toBe('159')
+    const save = session.saveCopyMeter()
+    await vi.waitFor(() => expect(fee).toHaveBeenCalled())
+    keys(session, '16')
+    resolve('')
+    await save
+    keys(session, '0')
+    expect(session).toMatchObject({ state: { thisTO: '160' }, entry: { isUnsaved: true } })
   })
 })
 

@@ -42,9 +42,10 @@ export class EntryFields {
     state.staysOpen = this.isCorrected(row)
     // A reading that stands as it is can still get a memo.
     const { memoInfo = this.cameWith.memoInfo } = typed
+    // What he is typing goes on.
+    state.isGiven ||= state.thisTO !== typed.thisTO
     Object.assign(state, this.cameWith, this.locked ? { memoInfo } : typed)
     state.cameBack = !this.locked && Boolean(typed.thisTO)
-    state.isGiven = typed.thisTO === undefined || draft.wasSaved()
     this.calculate()
   }
 
@@ -148,10 +149,13 @@ export class EntryFields {
     return isSettled(item) || !(this.kit.profile.entry.correctable || staysOpen)
   }
 
-  /** The keypad appends to what stands there, but a given reading gives way: who types 640 over 638 means no 638640. */
+  /** The keypad changes the end of what stands there. A given figure gives way as a whole: nobody means 638640 or 63640. */
   typeByKeypad(typed: string): void {
-    const { thisTO, isGiven } = this.state
-    this.checkNumber(isGiven && typed.startsWith(thisTO) ? typed.slice(thisTO.length) : typed)
+    const { thisTO, usedWater, isGiven } = this.state
+    const given = this.typesUsage ? text(usedWater) : thisTO
+    const figure = isGiven ? typed.slice(given.length) : typed
+    if (this.typesUsage) this.thisTONumber(figure)
+    else this.checkNumber(figure)
   }
 
   /** Takes the reading as typed and works out the usage. */
@@ -171,6 +175,7 @@ export class EntryFields {
     const { state } = this
     state.usedWater = typedNumber(wholePart(typedUsage))
     state.cameBack = false
+    state.isGiven = false
     this.calculate()
     this.keepTyped()
   }

@@ -37,6 +37,7 @@ export class OpenTask {
   come(row: TaskRow, memo: MemoStart): void {
     if (!this.state.isOnScreen) this.cameAt = performance.now()
     this.state.isOnScreen = true
+    this.state.isGiven = true
     this.begin(row, memo)
   }
 

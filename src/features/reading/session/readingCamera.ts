@@ -74,8 +74,10 @@ export class ReadingCamera {
     const reading = await read
     // Whoever has left the page may have typed or saved another one since.
     await this.page.services.screen.here()
-    if (reading !== undefined && task.state.thisTO === typed)
-      task.entry.checkNumber(String(reading))
+    if (reading === undefined || task.state.thisTO !== typed) return
+    task.entry.checkNumber(String(reading))
+    // Who sees that it's wrong types the right one.
+    task.state.isGiven = true
   }
 
   private use<T>(work: () => Promise<T>): Promise<T> {

@@ -37,7 +37,7 @@ export interface TaskState extends Entry {
   verdict: Verdict
   /** It was typed on an earlier visit and never saved. */
   cameBack: boolean
-  /** The reading in the field came with the customer, and nothing was typed there since. */
+  /** The figure in the field was there before, is saved or was read off a photo: the next one takes its place. */
   isGiven: boolean
   /** The reading is saved, but its fields are open until the reader saves again or leaves. */
   staysOpen: boolean

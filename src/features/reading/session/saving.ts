@@ -79,6 +79,8 @@ export class Saving {
     const online = services.online()
     if (!online && after.offline) screen.toast(after.offline)
 
+    // What is typed from now on is another figure.
+    task.state.isGiven = true
     const saved = await this.write(task, given).catch(() => 'failed' as const)
     if (saved === 'failed') screen.toast({ text: '保存失败' })
     else if (!saved) await this.showAnew(task)

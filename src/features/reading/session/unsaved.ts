@@ -19,8 +19,6 @@ const only = (parts: (typeof typedParts)[number][], entry: Partial<Entry>): Part
 interface Draft extends Entry {
   /** The path of the page on which it was typed. */
   page: string
-  /** The reading was saved once, and taken back. */
-  wasSaved: boolean
 }
 
 /** What a reader has typed for a task and not saved waits for him to come back. */
@@ -39,8 +37,6 @@ export function unsaved(
       )
     },
 
-    wasSaved: (): boolean => draft.answers()?.wasSaved ?? false,
-
     /** Keeps what differs from the entry that the customer came with. */
     keep(entry: Entry, cameWith: Entry): void {
       const changed = typedParts.filter((part) => entry[part] !== cameWith[part])
@@ -48,7 +44,7 @@ export function unsaved(
     },
 
     /** A reading that was taken back stands in the field again, to be put right. */
-    keepSaved: (thisTO: string): void => draft.keep({ thisTO, wasSaved: true, page }),
+    keepSaved: (thisTO: string): void => draft.keep({ thisTO, page }),
 
     forget: (): void => draft.forget(),
   }
