@@ -1,7 +1,7 @@
 import type { WaterFee } from '@/api/salary'
 import { fen, inYuan } from '@/common/money'
 import type { TableRow } from '@/common/sqllite_utils/schema'
-import { text } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { showTime } from '@/common/util'
 import type { SqlValue } from '@/platform/database'
 import { storedText } from '@/platform/storage'
@@ -31,8 +31,8 @@ export function noticeValues(row: NoticeRow, fee: WaterFee = {}, now = new Date(
     waterPrice: text(row.waterPrice),
     thiswaterfee: text(row.thiswaterfee),
     arrearsMoney: text(row.arrearsMoney),
-    /** The debt and the estimate for this reading. */
-    owed: inYuan(fen(row.arrearsMoney) + fen(row.sfje)),
+    /** The debt and the estimate for this reading. One that was taken back leaves its estimate in the row. */
+    owed: inYuan(fen(row.arrearsMoney) + (flag(row.finished) ? fen(row.sfje) : 0)),
     preCopyDate: text(row.preCopyDate),
     thisCopyDate: text(row.thisCopyDate),
 

@@ -140,7 +140,7 @@ test('text becomes GBK', () => {
 })
 
 test('the receipt has four blocks, and adds what is owed to what this reading will cost', () => {
-  const owing = { ...row, arrearsMoney: '86.40', sfje: '62.10' }
+  const owing = { ...row, finished: 1, arrearsMoney: '86.40', sfje: '62.10' }
   const blocks = printed(receipt, march, owing).split(small)
   expect(blocks).toEqual([
     `${ESC}@`,
@@ -152,4 +152,6 @@ test('the receipt has four blocks, and adds what is owed to what this reading wi
   expect(printed(receipt, march, owing)).toContain(
     '历史欠费:86.40 元\r\n合计金额:148.50 元\r\n抄表员:王芳',
   )
+  const takenBack = { ...owing, finished: 0 }
+  expect(printed(receipt, march, takenBack)).toContain('合计金额:86.40 元')
 })
