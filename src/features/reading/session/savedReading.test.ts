@@ -3,7 +3,9 @@ import { unsavedFigures } from '@/common/tasks'
 import { storage } from '@/platform/storage'
 import { change, downloadBook, open, stored, usual } from './openBook.fake'
 import type { ReadingSession } from '../session'
+import { openMeminfo } from '../actions/own/openMeminfo'
 import { phone } from '../phone/services.fake'
+import { brodmere } from '../profiles/brodmere'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
 import { ferrant } from '../profiles/ferrant'
 
@@ -34,6 +36,16 @@ test.each<[string, (session: ReadingSession) => Promise<void>]>([
   session.entry.typeMemo('门锁着')
   await leave(session)
   expect(await stored('A1')).toMatchObject({ memoInfo: '门锁着', thisTO: '110', finished: 1 })
+})
+
+test('a memo that is changed in a form of its own keeps its signs', async () => {
+  await change('A1', 'finished = 1')
+  const hand = phone()
+  const session = await open(brodmere, hand)
+  openMeminfo(session)
+  await hand.services.screen.fill.mock.lastCall![0].send(['3.5吨(估)'])
+  await session.walk.goRight()
+  expect(await stored('A1')).toMatchObject({ memoInfo: '3.5吨(估)' })
 })
 
 test('who reads a customer whose task a colleague has loaded can put his reading right', async () => {

@@ -16,6 +16,8 @@ export function openMeminfo(session: ReadingSession): void {
     async send([memoInfo]) {
       await session.store(row, { memoInfo })
       task.entry.typeMemo(memoInfo)
+      // It stays as it was written there, signs and all.
+      task.entry.memoIsKept(task.state.memoInfo)
       screen.toast({ text: '备注修改成功', success: true })
       return true
     },
