@@ -27,6 +27,7 @@ class Reader {
   async photograph() {
     await photograph(this.page, () => this.key('拍照').tap())
     await expect(this.key('照片1')).toBeVisible()
+    await expect(this.key('拍照')).toHaveText('1')
   }
 
   async type(reading: number) {

@@ -83,6 +83,7 @@ export function usePhotos(session: ReadingSession) {
     camera,
     /** With those that were just deleted. */
     photos: computed(() => removed.among(photos.value)),
+    count: computed(() => photos.value.length),
     locked: computed(() => keepsPhotos({ ...state.item, owner: state.item?.copyUser })),
     async take() {
       await session.camera.showCamera()
