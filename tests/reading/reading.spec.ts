@@ -280,7 +280,7 @@ test('on a small phone with large type a long reading stands there whole', async
   expect(shown).toBeGreaterThan(100)
 })
 
-test('with the largest type the account number, 上传 and the first keys stay in sight', async ({
+test('with the largest type the account number, the name, 上传 and the first keys stay in sight', async ({
   page,
 }) => {
   await reader.open(at(12))
@@ -291,7 +291,7 @@ test('with the largest type the account number, 上传 and the first keys stay i
     [206, 435], // 412 × 870 at 200 %
   ]) {
     await page.setViewportSize({ width, height })
-    for (const part of [account, key(record, '1'), key(record, '上传')])
+    for (const part of [account, record.locator('.name'), key(record, '1'), key(record, '上传')])
       await expect(part).toBeInViewport({ ratio: 1 })
     expect((await account.boundingBox())!.height).toBeLessThan(30) // on one line
   }
