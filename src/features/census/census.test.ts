@@ -474,6 +474,21 @@ describe('the place', () => {
     },
   )
 
+  it.each<[string, Spot, boolean, string]>([
+    ['office', 'meter', true, ''],
+    ['', 'office', false, 'office'],
+  ])(
+    'of a survey that an earlier version left at the office with the address "%s" is that of a photo at the %s (offline: %s), with "%s"',
+    async (surveyAddress, spot, offline, address) => {
+      const left = { gpspoint: pointAt('office'), surveyAddress }
+      goTo(spot, { offline })
+      const { photographs, taps } = await open({ ...left, foundPlace: JSON.stringify(left) })
+      await photographs(METER)
+      await taps('暂存')
+      await isKept(spot, address)
+    },
+  )
+
   it('is that of a photo whose fix comes only after the first one was deleted and the survey put aside', async () => {
     goTo('office')
     const { photographs, photos, taps, values } = await looksAt(open(nowhere))

@@ -22,6 +22,13 @@ interface Notes {
   addresses: Record<string, string>
 }
 
+/** An earlier version noted only the place that it had found last. */
+function notesOf({ foundPlace }: Task): Notes {
+  const noted = parsed(text(foundPlace)) as Partial<Notes & Placed> | undefined
+  const { gpspoint = '', surveyAddress = '', ...notes } = noted ?? {}
+  return { points: {}, addresses: { [gpspoint]: surveyAddress }, ...notes }
+}
+
 /** Two positions that are no farther apart, in metres, count as one place. */
 const SAME_PLACE = 50
 
@@ -35,8 +42,7 @@ const nowhere: Placed = { gpspoint: '', surveyAddress: '' }
  */
 export function surveyPlace(task: Task) {
   const known: Placed = { gpspoint: text(task.gpspoint), surveyAddress: text(task.surveyAddress) }
-  const noted = parsed(text(task.foundPlace)) as Notes | undefined
-  const { points, addresses }: Notes = { points: {}, addresses: {}, ...noted }
+  const { points, addresses } = notesOf(task)
   const note = () => ({ foundPlace: JSON.stringify({ points, addresses }) })
   /** What the form has filled in by itself. */
   let byItself = nowhere
@@ -58,7 +64,7 @@ export function surveyPlace(task: Task) {
     return { gpspoint, surveyAddress: address ?? '' }
   }
   const placeAt = async (gpspoint: string) =>
-    withAddress({ gpspoint, surveyAddress: addresses[gpspoint] ?? (await addressOf(gpspoint)) })
+    withAddress({ gpspoint, surveyAddress: addresses[gpspoint] || (await addressOf(gpspoint)) })
 
   function move(placed: Placed, place: Placed, keepsAddress: boolean): Partial<Placed> {
     const changes = keepsAddress ? { gpspoint: place.gpspoint } : place
