@@ -38,7 +38,7 @@ const areOthers = (step: string, steps: readonly { stepname?: string }[]) =>
 /**
  * Whether the bill has left a step. The flow record tells; where that is empty or names its steps otherwise, the bill
  * itself. If the engine shows neither, the bill counts as still there. Rejects while nobody answers, and for who
- * `needsRecord` also while only that is silent.
+ * `needsRecord` also while only that is silent, unless the bill is clearly elsewhere: the record may be silent for good.
  */
 export async function standingAt(
   step: string,
@@ -46,12 +46,13 @@ export async function standingAt(
   needsRecord: boolean,
 ): Promise<{ hasLeft: boolean; flow: FlowEntry[] }> {
   const record = flowOf(bill)
-  const flow = await (needsRecord ? record : record.catch(() => []))
+  const flow = await record.catch(() => [])
   const open = flow.filter(({ statusname }) => statusname === '未完成')
   const isTold = open.length > 0 && flow.some(({ stepname }) => stepname === step)
   const steps = isTold ? open : await answerTo(getTaskDetail(bill))
-  if (!steps.length) await record
-  return { hasLeft: areOthers(step, steps), flow }
+  const hasLeft = areOthers(step, steps)
+  if (!steps.length || (needsRecord && !hasLeft)) await record
+  return { hasLeft, flow }
 }
 
 /** After so many ms without an answer the bill counts as still there. */

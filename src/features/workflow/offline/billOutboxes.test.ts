@@ -340,12 +340,23 @@ describe("a form's decision", () => {
 
       it('until the engine has told what became of it', async () => {
         flow([['维修', '陈立国']], '回访')
+        vi.mocked(getTaskDetail).mockResolvedValueOnce([{ stepname: '回访' } as BillStep])
+        vi.mocked(getTaskDetail).mockRejectedValueOnce(lost())
         vi.mocked(getDealProcessInfo).mockRejectedValueOnce(lost())
         await expect(opens()).rejects.toThrow(waits)
         expect(await opens()).toMatchObject({ step: { stepname: '回访' }, kept: undefined })
         expect(await rows()).toEqual([])
         expect(requests()).toBe(1)
         expect(alert).not.toHaveBeenCalled()
+      })
+
+      it('no longer than the engine shows it elsewhere, whose flow record has fallen silent', async () => {
+        flow([], '回访')
+        vi.mocked(getDealProcessInfo).mockRejectedValue(lost())
+        expect(await opens()).toMatchObject({ step: { stepname: '回访' } })
+        // Nobody tells whether it was taken.
+        expect(alert).toHaveBeenCalledWith({ title: '漏水 维修', content: '该单据已被处理' })
+        expect(requests()).toBe(1)
       })
 
       it("and is void after somebody else's, of which its user hears", async () => {
