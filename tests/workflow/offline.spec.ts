@@ -136,7 +136,7 @@ test('whoever goes back to working online sends first what waits, and stays wher
   expect(await sql(page, colleagues)).toEqual([['B2']])
 })
 
-test('who goes on without a login decides the bills that the phone has, though there is a network', async ({
+test('who goes on without a login decides the bills that the phone has, though there is a network, and may give that up', async ({
   page,
   servers,
 }) => {
@@ -151,6 +151,15 @@ test('who goes on without a login decides the bills that the phone has, though t
   await page.goto(LIST)
   await changeMeter(page, '520119046')
   expect(await servers.received('dealBill')).toEqual([])
+
+  await tab(page, '未上传(1)').tap()
+  await row(page, '申请换表').tap()
+  await tap(page, '放弃')
+  await tap(dialog(page, '是否放弃'), '放弃')
+  await expect(page.getByText('您填写的处理尚未上传')).toBeHidden()
+  await page.goBack()
+  await expect(tab(page, '未上传(0)')).toBeVisible()
+  await expect(tab(page, '待办(35)')).toBeVisible()
 })
 
 test("the web edition's list has what the phone keeps, asks once for more, and leads to what waits", async ({

@@ -7,15 +7,17 @@ import {
   type FlowEntry,
 } from '@/api/bills'
 import { atMost } from '@/common/atMost'
-import { NothingOpened } from '@/common/problemText'
+import { NothingOpened, Problem } from '@/common/problemText'
 import { listFrom, text } from '@/common/stored'
 import { thisArea } from '@/config/thisArea'
-import { toast } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
+import { navigation } from '@/platform/navigation'
 import { whatEnded } from '../decisions/deal'
 import { HANDLED } from '../decisions/mayGoOut'
 import { handedOver, handOverLatest } from '../handOver'
 import { sendFormer } from '../offline/keepAndSend'
 import { keptDecision, type KeptDecision } from '../offline/keptBill'
+import { LIST } from '../offline/sendAll'
 
 /** What the pages of a bill are opened with. */
 export type BillQuery = Partial<
@@ -129,8 +131,13 @@ export async function openAtStep(
   const bill = ended ? undefined : await openBill(query)
   if (bill && (!stepname || bill.step.stepname === stepname)) {
     // Only the engine shows a step that comes after what waits on the phone.
-    if (thisArea.isShowAgency && query.showd === '1') await sendFormer(bill)
-    return bill
+    const waits = thisArea.isShowAgency && query.showd === '1' && (await sendFormer(bill))
+    if (!waits) return bill
+    const content = `“${waits}”的处理尚未上传，上传后才能继续`
+    await returned()
+    if (await confirm({ title: bill.title, content, confirmText: '查看' }))
+      await navigation.open(LIST, { unsent: 1 })
+    throw new Problem(content)
   }
   await returned()
   toast(ended || HANDLED)

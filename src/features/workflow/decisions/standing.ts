@@ -32,7 +32,7 @@ export const flowOf = ({ billno }: BillKey): Promise<FlowEntry[]> =>
   answerTo(getDealProcessInfo(billno))
 
 /** Whether a bill that stands at these steps is clearly elsewhere: one without a name may be any. */
-const areOthers = (step: string, steps: readonly { stepname?: string }[]) =>
+export const areOthers = (step: string, steps: readonly { stepname?: string }[]) =>
   !!step && steps.length > 0 && steps.every(({ stepname }) => !!stepname && stepname !== step)
 
 /**

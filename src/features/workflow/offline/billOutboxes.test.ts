@@ -5,12 +5,13 @@ import { dealBill, getDealProcessInfo, getTaskDetail, type BillStep } from '@/ap
 import { batchUpdateProjectData, getProjectList } from '@/api/households'
 import { takeBillPhotoAway } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
-import { dropTable, selectSql } from '@/common/sqllite_utils/sqlutil'
+import { dropTable, selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
 import { thisArea } from '@/config/thisArea'
 import { leftBehind } from '@/engines/outbox'
 import { Refused, RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
 import { files } from '@/platform/files'
+import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { openAtStep } from '../bill/openBill'
 import { sendNow } from '../bill/sendNow'
@@ -18,7 +19,7 @@ import { keepAndSend } from './keepAndSend'
 import { keptDecision } from './keptBill'
 import { followMoved } from './mirror'
 import { households, isNeededByDecision, offlineWork, sendDecision } from './billOutboxes'
-import { giveUpWaiting, waitingWork } from './waiting'
+import { giveUpDecision, giveUpWaiting, waitingWork } from './waiting'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -365,19 +366,40 @@ describe("a form's decision", () => {
         expect(alert).toHaveBeenCalledWith({ title: '漏水 维修', content: voided })
       })
 
-      it('while one of its photos is refused, until he gives it up', async () => {
+      it('while one of its photos is refused, and leads to where he gives it up', async () => {
         await onPhone('pht_record_billno', photo('B9', '0', '9.jpg'))
         await files.save('9.jpg', new Blob(['photo']))
         vi.mocked(uploadBillFile).mockRejectedValue(no('文件过大'))
         flow([['维修', '刘大勇']], '回访')
-        await expect(opens()).rejects.toThrow(waits)
-        expect(vi.mocked(alert).mock.lastCall![0].content).toContain('照片（文件过大）')
         vi.mocked(confirm).mockResolvedValue(true)
+        const leads = vi.spyOn(navigation, 'open').mockResolvedValue()
+        await expect(opens()).rejects.toThrow(waits)
+        expect(leads).toHaveBeenCalledWith('/pages/data/datalist', { unsent: 1 })
         const [refused] = (await waitingWork()).filter(({ billno }) => billno === 'B9')
         expect(refused.refusal).toContain('文件过大') // so he may give it up there
         await giveUpWaiting(refused)
         expect(await opens()).toMatchObject({ step: { stepname: '回访' } })
       })
+
+      it('not where one of the two steps has no name', async () => {
+        flow([], '')
+        vi.mocked(getTaskDetail).mockResolvedValue([{} as BillStep])
+        vi.mocked(getDealProcessInfo).mockRejectedValue(lost())
+        await opens()
+        expect(await rows()).toEqual([{ finished: 1, refusal: null }])
+      })
+    })
+
+    it('can be given up, though its engine never answers and an earlier version kept no answers', async () => {
+      await decide()
+      await updateSql('update tb_sys_data set answers = null')
+      expect(await keptDecision('B9', '维修')).toEqual({ reason: '', answers: {} })
+      vi.mocked(getDealProcessInfo).mockRejectedValue(lost())
+      vi.mocked(getSelfUserTask).mockRejectedValue(lost())
+      vi.mocked(confirm).mockResolvedValue(true)
+      await giveUpDecision('B9')
+      expect(await rows()).toEqual([{ finished: 0, refusal: null }])
+      expect(await decide()).toBe('')
     })
 
     it('is asked about, too, if an earlier version of the app has sent it', async () => {
@@ -678,6 +700,24 @@ describe("a form's decision", () => {
       await taken('b.jpg')
       expect(await needed()).toEqual([false, false])
     })
+  })
+
+  it('that was refused leaves nothing to the next step', async () => {
+    thisArea.isShowAgency = true
+    onTestFinished(() => void (thisArea.isShowAgency = false))
+    const field = { columncode: 'pic', columntype: 'photo', ishidden: '0', isrd: '0' }
+    await onPhone('pht_record_billno', { ...photo('B9', '0', '9.jpg'), columncode: 'pic' })
+    await files.save('9.jpg', new Blob(['photo']))
+    vi.mocked(uploadBillFile).mockResolvedValue({ fileid: 'F9' })
+    vi.mocked(dealBill).mockRejectedValueOnce(no('缺少资料'))
+    await expect(decide()).rejects.toThrow('缺少资料')
+    const step = { stepname: '回访', data: [field] } as unknown as BillStep
+    vi.mocked(getSelfUserTask).mockResolvedValue({ code: 200, data: [] } as never)
+    vi.mocked(getTaskDetail).mockResolvedValue([step])
+    await openAtStep({ billno: 'B9', showd: '1' }, async () => {}, vi.fn())
+    vi.mocked(dealBill).mockResolvedValue({})
+    await keepAndSend({ ...bill, step }, { ...decision, pic: '' }, {})
+    expect(sent(dealBill).at(-1)).toMatchObject({ pic: '' })
   })
 
   it('goes with its bill when somebody else was quicker', async () => {

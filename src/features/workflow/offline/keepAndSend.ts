@@ -2,7 +2,7 @@ import type { Decision } from '@/api/bills'
 import { atMost } from '@/common/atMost'
 import { Problem, problemText } from '@/common/problemText'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { flag } from '@/common/stored'
+import { flag, text } from '@/common/stored'
 import { canHear, doubtsOf, leftBehind, type Sent } from '@/engines/outbox'
 import { RequestFailed } from '@/http/failure'
 import { alert, confirm } from '@/platform/dialogs'
@@ -12,6 +12,7 @@ import { isStillWith, sendsByItself } from '@/store/user'
 import { wordsOn } from '../decisions/deal'
 import { takeOffLists } from '../decisions/justSent'
 import { EARLIER_COUNTS } from '../decisions/mayGoOut'
+import { areOthers } from '../decisions/standing'
 import { decisions, isSaved, sendDecision } from './billOutboxes'
 import { ours, unsentHousehold } from './billRows'
 import {
@@ -22,7 +23,7 @@ import {
   type Decided,
   type DecidedBill,
 } from './keptBill'
-import { renewed } from './mirror'
+import { renewBill, renewed } from './mirror'
 
 // What a form decides where the phone keeps bills. It is safe in its bill's row before it goes out, and waits there.
 
@@ -79,7 +80,7 @@ async function tellHeldUp(billno: string): Promise<void> {
 }
 
 /** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
-async function sendKept(billno: string, stays: boolean): Promise<string> {
+async function sendKept(billno: string, { stays = false, isFormer = false } = {}): Promise<string> {
   // Without a network it isn't even tried: a decision that never left the phone can be corrected without a question.
   if (networkType() === 'none' || !sendsByItself()) return KEPT
   const maker = storedText('userno')
@@ -89,7 +90,7 @@ async function sendKept(billno: string, stays: boolean): Promise<string> {
   if (!isStillWith(maker)) return KEPT
   const row = taken ? undefined : await rowOf(billno)
   if (flag(row?.finished)) {
-    await tellHeldUp(billno)
+    if (!isFormer) await tellHeldUp(billno)
     return KEPT
   }
   if (row?.refusal) throw new Problem(row.refusal)
@@ -107,20 +108,22 @@ async function tellLater(title: string, sending: Promise<string>): Promise<void>
 
 /**
  * A bill's row has room for one decision and its photos: what waits there from an earlier step goes out before the next
- * step's form opens. Rejects with words for the user while it can't.
+ * step's form opens. Gives that step while it can't; what was refused there is void.
  */
-export async function sendFormer({ billno, step }: DecidedBill): Promise<void> {
+export async function sendFormer({ billno, step }: DecidedBill): Promise<string | undefined> {
   const former = async () => {
     const row = await rowOf(billno)
-    return flag(row?.finished) && row?.stepname !== step.stepname ? row : undefined
+    return row && areOthers(text(row.stepname), [step]) ? row : undefined
   }
   const waiting = await former()
-  if (!waiting) return
-  const { title, stepname } = waiting
-  const sending = sendKept(billno, false)
-  void tellLater(`${title} ${stepname}`, sending)
-  await atMost(PATIENCE, sending).catch(console.debug)
-  if (await former()) throw new Problem(`“${stepname}”的处理尚未上传，上传后才能继续`)
+  if (flag(waiting?.finished)) {
+    const sending = sendKept(billno, { isFormer: true })
+    void tellLater(`${waiting!.title} ${waiting!.stepname}`, sending)
+    await atMost(PATIENCE, sending).catch(console.debug)
+  }
+  const left = await former()
+  if (flag(left?.finished)) return text(left!.stepname)
+  if (left?.refusal) await renewBill(billno).catch(console.debug)
 }
 
 /**
@@ -136,7 +139,7 @@ export async function keepAndSend(
   const decided = { uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
   const over = await keep(bill, decided)
   if (over) return over
-  const sending = sendKept(bill.billno, stays)
+  const sending = sendKept(bill.billno, { stays })
   const told = await atMost(PATIENCE, sending)
   if (!stays) takeOffLists(bill.billno)
   if (told !== undefined) return told

@@ -50,8 +50,7 @@ export async function keptDecision(
   stepname: string,
 ): Promise<KeptDecision | undefined> {
   const row = await rowOf(billno)
-  if (row?.stepname !== stepname) return undefined
-  if (!row.answers || !(row.refusal || flag(row.finished))) return undefined
+  if (row?.stepname !== stepname || !(row.refusal || flag(row.finished))) return undefined
   return { reason: text(row.refusal), answers: membersOf(row.answers) }
 }
 

@@ -210,7 +210,7 @@ export async function giveUpWaiting({
   billno,
   owner,
 }: Waiting): Promise<void> {
-  if (kind === 'refused') return void (await giveUpRefused(billno, text(title)))
+  if (kind === 'refused') return giveUpRefused(billno, text(title))
   const areSent = () => photosAreOnTheirWay(billno, owner)
   const boxes = {
     decision: decisions,
@@ -228,8 +228,15 @@ export async function giveUpWaiting({
   await beginAgain(billno)
 }
 
-/** The same for a decision that was refused: its bill is open again, and begins anew. */
-export async function giveUpRefused(billno: string, title: string): Promise<boolean> {
+/** The same for what was decided about a bill, whether it was refused or still waits. */
+export async function giveUpDecision(billno: string): Promise<void> {
+  const isDecision = (row: Waiting) => row.billno === billno && waitingKinds[row.kind] === decision
+  const row = (await allUnsent()).find(isDecision)
+  if (row) await giveUpWaiting(row)
+}
+
+/** A decision that was refused: its bill is open again, and begins anew. */
+async function giveUpRefused(billno: string, title: string): Promise<void> {
   const userno = storedText('userno')
   const box = {
     title: '',
@@ -239,8 +246,7 @@ export async function giveUpRefused(billno: string, title: string): Promise<bool
     },
   }
   const what = `${title}的${waitingKinds.decision.what}`
-  if (!(await askToGiveUp(box, { rowid: 0, name: title }, what))) return false
+  if (!(await askToGiveUp(box, { rowid: 0, name: title }, what))) return
   await dropPhotos(billno, '0')
   await beginAgain(billno)
-  return true
 }
