@@ -121,6 +121,9 @@ it.each<[string, () => unknown]>([
   ['is silent', () => Promise.reject(new RequestFailed({ statusCode: 504 }))],
   ['takes too long', () => new Promise(() => {})],
   ['refuses to tell', () => ({ code: 500, msg: '无权限' })],
+  ['shows an error page', () => '<html>'],
+  ['shows no step', () => ({ code: 200, data: '' })],
+  ['shows several', () => ({ code: 200, data: [{ stepname: '会签' }, { stepname: '现场' }] })],
 ])('a first decision goes out, though an engine that is asked %s', async (_, told) => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
@@ -130,6 +133,7 @@ it.each<[string, () => unknown]>([
   const tapping = taps('同意')
   await vi.advanceTimersByTimeAsync(5000)
   expect(await tapping).toBe('同意!')
+  expect(engine.decided).toEqual(['现场 同意'])
 })
 
 it('a bill can be decided again while only its flow record is silent', async () => {
