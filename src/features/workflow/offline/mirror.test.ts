@@ -140,6 +140,16 @@ it('a refused decision gives way once its bill has moved on, and is called void'
   ])
 })
 
+it('a refused decision stays though the list names its step otherwise than the bill', async () => {
+  listed = [bill(1, { 当前节点: '现场施工' })]
+  await downloadBills()
+  const refused = `stepname = '施工', uparams = '{}', answers = '{}', refusal = '缺少照片'`
+  await updateSql(`update tb_sys_data set ${refused}`)
+  await downloadBills()
+  expect(await count(`tb_sys_data where refusal = '缺少照片'`)).toBe(1)
+  expect(alert).not.toHaveBeenCalled()
+})
+
 it.each([
   ['while the pages of the list come', 'getSelfUserTask', []],
   ['while another comes', 'getSelfUserTask', [bill(66)]],

@@ -13,6 +13,7 @@ import { networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { isStillWith } from '@/store/user'
 import { noteSent, upToDate } from '../decisions/justSent'
+import { showsOther } from '../decisions/standing'
 import {
   contents,
   forgotten,
@@ -34,16 +35,21 @@ type Whereabouts = ReadonlyMap<string, BillRow | undefined>
 
 /** A refused decision is void once its bill has moved on. */
 async function voidDecisions(now: Whereabouts, userno: string) {
-  const sql = `select billno, title, processid, stepname from tb_sys_data
-    where userno = ? and finished is not 1 and ${unsentBill}`
-  const refused = await selectSql<Record<string, unknown>>(sql, 'smartphone', [userno])
-  return refused
-    .map(({ billno, title, ...at }) => ({ billno: text(billno), title: text(title), at }))
-    .filter(({ billno, at }) => {
-      const { 处理编号, 当前节点 } = now.get(billno) ?? {}
-      const hasMoved = text(处理编号) !== text(at.processid) || text(当前节点) !== text(at.stepname)
-      return now.has(billno) && hasMoved
-    })
+  const sql = `select billno, coalesce(title, '') title, coalesce(processid, '') processid,
+      coalesce(stepname, '') stepname
+    from tb_sys_data where userno = ? and finished is not 1 and ${unsentBill}`
+  type Refused = Record<'billno' | 'title' | 'processid' | 'stepname', string>
+  const refused = await selectSql<Refused>(sql, 'smartphone', [userno])
+  const moved = await Promise.all(
+    refused.map(async ({ stepname, ...bill }) => {
+      if (!now.has(bill.billno)) return false
+      const { 处理编号, 当前节点 } = now.get(bill.billno) ?? {}
+      if (text(处理编号) !== bill.processid) return true
+      // The list may call the step otherwise than the bill itself does, from which the decision has its name.
+      return text(当前节点) !== stepname && showsOther(stepname, bill)
+    }),
+  )
+  return refused.filter((_, at) => moved[at])
 }
 
 /** The phone's bills stand where the engine has them, in its order if that is known. */
