@@ -5,6 +5,7 @@ import { typedDraft, unsavedFigures } from '@/common/tasks'
 import { storage } from '@/platform/storage'
 import { change, deferred, downloadBook, first, open, stored, usual } from './openBook.fake'
 import { setUsertype } from '../actions/changeCustomer'
+import { positionAllowed } from '../parts/gates'
 import { phone } from '../phone/services.fake'
 import type { ReadingProfile } from '../profile'
 import { copyMeterDetail } from '../profiles/copyMeterDetail'
@@ -206,19 +207,34 @@ describe('a reading that came with the customer', () => {
     },
   )
 
-  test('gives way once, also while it is still being saved', async () => {
-    const hand = phone()
-    const { promise, resolve } = deferred<string>()
-    const fee = vi.spyOn(hand.services, 'fee').mockReturnValue(promise)
-    const session = await open(usual, hand)
-    keys(session, '158')
-    const save = session.saveCopyMeter()
-    await vi.waitFor(() => expect(fee).toHaveBeenCalled())
-    keys(session, '16')
-    resolve('')
-    await save
-    keys(session, '0')
-    expect(session).toMatchObject({ state: { thisTO: '160' }, entry: { isUnsaved: true } })
+  test.each([usual, lantero])(
+    'gives way once, also while it is still being saved',
+    async (profile) => {
+      const hand = phone()
+      const [position, fee] = [deferred<true>(), deferred<string>()]
+      hand.services.position.allowed = () => position.promise
+      const counts = vi.spyOn(hand.services, 'fee').mockReturnValue(fee.promise)
+      const session = await open({ ...profile, gates: [positionAllowed] }, hand)
+      keys(session, '158')
+      const save = session.saveCopyMeter()
+      keys(session, '1')
+      position.resolve(true)
+      await vi.waitFor(() => expect(counts).toHaveBeenCalled())
+      keys(session, '58')
+      fee.resolve('')
+      await save
+      // A digit was missing.
+      keys(session, '0')
+      expect(session).toMatchObject({ state: { thisTO: '1580' }, entry: { isUnsaved: true } })
+    },
+  )
+
+  test('goes on where its save is refused', async () => {
+    const session = await open(usual, phone())
+    keys(session, '15')
+    await session.saveCopyMeter()
+    keys(session, '8')
+    expect(session.state.thisTO).toBe('158')
   })
 })
 

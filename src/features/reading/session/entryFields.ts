@@ -39,11 +39,11 @@ export class EntryFields {
     const typed = draft.entry()
     this.cameWith = this.storedEntry(row, memo)
     state.item = readable(row, this.kit.codes)
-    state.staysOpen = this.isCorrected(row)
-    // A reading that stands as it is can still get a memo.
-    const { memoInfo = this.cameWith.memoInfo } = typed
     // What he is typing goes on.
     state.isGiven ||= state.thisTO !== typed.thisTO
+    state.staysOpen = !state.isGiven || this.isCorrected(row)
+    // A reading that stands as it is can still get a memo.
+    const { memoInfo = this.cameWith.memoInfo } = typed
     Object.assign(state, this.cameWith, this.locked ? { memoInfo } : typed)
     state.cameBack = !this.locked && Boolean(typed.thisTO)
     this.calculate()
@@ -117,7 +117,9 @@ export class EntryFields {
     if (typedParts.some((part) => waiting[part] !== state[part])) return
     const added = this.addedBefore(saved)
     const typed = typedNumber(state.thisTO)
-    const isRead = typed === undefined || typed === typedNumber(text(saved.thisTO))
+    // He may be about to add a digit to the same figure.
+    const isRead =
+      typed === undefined || (state.isGiven && typed === typedNumber(text(saved.thisTO)))
     if (isRead && !Object.keys(added).length) draft.forget()
     else draft.keep(state, { ...state, ...added, thisTO: '', usedWater: undefined })
   }

@@ -39,9 +39,20 @@ export class Saving {
 
   /** Gates, checks and questions; then the reading is written and the next customer comes. False when it isn't saved. */
   async save(task: OpenTask): Promise<boolean> {
+    const { state } = task
+    if (task.isJustSaved || tellIfColleagues(this.page, state.item)) return false
+    const { isGiven } = state
+    // What is typed from now on is another figure.
+    state.isGiven = true
+    const isSaved = await this.saveTyped(task)
+    // If it isn't saved, it can still get more digits.
+    if (!isSaved) state.isGiven &&= isGiven
+    return isSaved
+  }
+
+  private async saveTyped(task: OpenTask): Promise<boolean> {
     const { page, camera } = this
     const { profile } = page
-    if (task.isJustSaved || tellIfColleagues(page, task.state.item)) return false
     // The reading is the one that stood there at the tap, whatever is typed meanwhile.
     const at = page.services.now()
     const facts = await this.facts(task)
@@ -79,8 +90,6 @@ export class Saving {
     const online = services.online()
     if (!online && after.offline) screen.toast(after.offline)
 
-    // What is typed from now on is another figure.
-    task.state.isGiven = true
     const saved = await this.write(task, given).catch(() => 'failed' as const)
     if (saved === 'failed') screen.toast({ text: '保存失败' })
     else if (!saved) await this.showAnew(task)
