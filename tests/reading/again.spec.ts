@@ -98,18 +98,21 @@ test('the reading that the office sent to be reviewed gives way to the one that 
     await expect(field).toHaveValue(typed)
   }
 
-  await turn(page, '上一户')
-  const other = await field.inputValue()
-  expect(other).toMatch(/^\d{3,}$/)
   // For them a key that deletes makes a shorter word.
-  for (const [word, typed] of [
-    [other.slice(0, -1), ''],
-    [`${other.slice(0, -1)}7`, '7'],
-  ]) {
-    const end = { selectionStart: word.length, selectionEnd: word.length }
-    const place = { replacementStart: 0, replacementEnd: (await field.inputValue()).length }
-    await keyboard.send('Input.imeSetComposition', { text: word, ...end, ...place })
-    await expect(field).toHaveValue(typed)
+  for (const stored of ['thisTO', `'78'`]) {
+    await sql(page, `update tb_task_fh set thisTO = ${stored}`)
+    await turn(page, '上一户')
+    const rest = (await field.inputValue()).slice(0, -1)
+    expect(rest).toMatch(/^\d+$/)
+    for (const [text, typed] of [
+      [rest, ''],
+      [`${rest}7`, '7'],
+    ]) {
+      const end = { selectionStart: text.length, selectionEnd: text.length }
+      const place = { replacementStart: 0, replacementEnd: (await field.inputValue()).length }
+      await keyboard.send('Input.imeSetComposition', { text, ...end, ...place })
+      await expect(field).toHaveValue(typed)
+    }
   }
 })
 
