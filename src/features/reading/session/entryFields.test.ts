@@ -128,6 +128,17 @@ test('where nobody can read the dial the usage is typed, and the reading follows
   expect(await stored('A1')).toMatchObject({ thisTO: '117', byyl: 20, waterSupplement: 3 })
 })
 
+test('once the dial can be read again, the reading takes the place of the one that followed from a usage', async () => {
+  const entry = { ...copyMeterDetail.entry, typedUsage: unreadable }
+  const session = await open({ ...copyMeterDetail, entry }, phone())
+  await setUsertype(session, { pam: '4', pav: '埋压' })
+  session.entry.thisTONumber('20')
+  await setUsertype(session, { pam: '1', pav: '正常' })
+  expect(session.state.thisTO).toBe('120')
+  session.entry.typeByKeypad('1201')
+  expect(session.state.thisTO).toBe('1')
+})
+
 test('a reading needs the photo that it could only be saved with', async () => {
   const needs = async () => (await open(copyMeterDetail, phone())).entry.needsPhoto
   await change('A1', 'isphoto = 1, thisTO = 110, byyl = 10')

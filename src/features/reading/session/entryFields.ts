@@ -103,6 +103,8 @@ export class EntryFields {
     if (this.locked && !locked) this.begin(row, profile.memo.opened)
     // The row now says that nobody can read this dial: the usage is to be typed, and that of a reading goes.
     else if (this.typesUsage && !typedBefore) state.usedWater = undefined
+    // The dial can be read again: nobody has typed the reading that followed from a usage.
+    else if (typedBefore && !this.typesUsage) state.isGiven = true
     this.calculate()
     return row
   }
