@@ -54,6 +54,30 @@ test('a customer of the task search is read on the keypad, sent at once, and the
   expect(body.param).toMatchObject([{ clientId: customer(6), thisTo: reading, taskType: 1 }])
 })
 
+test('two quick thumbs type each digit, and a swipe over the keys types none', async ({ page }) => {
+  await open(page, 'halvenoreg', customer(3))
+  const finger = async (digit: string, id: number) => {
+    const key = page.getByRole('button', { name: digit, exact: true })
+    const { x, y } = (await key.boundingBox())!
+    return { x: x + 20, y: y + 20, id }
+  }
+  const [left, right] = [await finger('4', 0), await finger('6', 1)]
+  const hand = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: (typeof left)[]) =>
+    hand.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', left)
+  await touch('touchStart', left, right)
+  await touch('touchEnd', right)
+  await touch('touchEnd')
+  await expect(page.getByLabel('本期行至')).toHaveValue('46')
+
+  await touch('touchStart', left)
+  for (const way of [20, 60, 100]) await touch('touchMove', { ...left, x: left.x + way })
+  await touch('touchEnd')
+  await press(page, '5')
+  await expect(page.getByLabel('本期行至')).toHaveValue('465')
+})
+
 test('decimals are cut also where a keyboard tells with each key all that was typed', async ({
   page,
 }) => {

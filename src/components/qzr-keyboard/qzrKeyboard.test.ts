@@ -25,6 +25,8 @@ function keypad() {
     press: async (...keys: string[]) => {
       for (const text of keys) await key(text).trigger('click')
     },
+    touch: (text: string, type: 'pointerdown' | 'pointerup', isPrimary = true) =>
+      key(text).element.dispatchEvent(new PointerEvent(type, { isPrimary })),
     async hold(text: string, ms: number) {
       await key(text).trigger('pointerdown')
       vi.advanceTimersByTime(ms)
@@ -48,6 +50,20 @@ it('tells every key, and takes the last character back', async () => {
   storage.set('guanbi', true)
   await press('7')
   expect(speak).toHaveBeenCalledWith('7')
+})
+
+it('types a digit whose finger is still down as the next one comes, but none that was left alone', () => {
+  const { touch, last } = keypad()
+  touch('4', 'pointerdown')
+  touch('6', 'pointerdown', false)
+  expect(last('update:money')).toBe('4')
+  touch('4', 'pointerup')
+  expect(last('update:money')).toBe('46')
+
+  touch('7', 'pointerdown') // its key is locked before the finger is up
+  touch('5', 'pointerdown')
+  touch('5', 'pointerup')
+  expect(last('update:money')).toBe('465')
 })
 
 it.each([
