@@ -69,10 +69,15 @@ async function turn(picker: Locator, parts: string[]) {
 }
 
 /** Takes a photo for the field with this label. */
-export const photographField = (page: Page, label: string) =>
-  photograph(page, async () => {
+export async function photographField(page: Page, label: string) {
+  const photos = field(page, label).locator('.photo-tile')
+  const before = await photos.count()
+  await photograph(page, async () => {
     await field(page, label)
       .getByRole('button', { name: `${label}拍照` })
       .tap()
     await page.getByText('拍摄', { exact: true }).tap()
   })
+  // The camera's key moves on for the new photo: a tap in that moment would miss it.
+  await expect(photos.nth(before)).toBeVisible()
+}

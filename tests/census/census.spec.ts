@@ -88,9 +88,12 @@ test('a survey made without a network outlives a new period, is rejected, and is
   expect(body).toMatchObject([
     { clientId, surveyCaliber: '25', meterBoxNo: 'BX12', surveyReading: '99999', backReason: null },
   ])
-  expect(photos).toHaveLength(2)
+  // The deleted one may have gone out before the network went.
   expect(body[0].photoFile.split(',').sort()).toEqual(
-    photos.map(({ body: { filename } }) => filename).sort(),
+    photos
+      .slice(-2)
+      .map(({ body: { filename } }) => filename)
+      .sort(),
   )
 
   await openForAudit(page, clientId)
