@@ -40,6 +40,8 @@ const read = (page: Page, reader: Reader) =>
 async function upload(page: Page, edition: string, says = '上传成功') {
   await page.goto(`${edition}#/pages/data/dataUpload`)
   await tap(page, '上传抄表')
+  // The same word about the upload before may still stand there.
+  await expect(page.getByText(says)).toHaveCount(0)
   await tap(dialog(page, '是否上传已抄表数据'), '确定')
   await expect(page.getByText(says)).toBeVisible()
 }
