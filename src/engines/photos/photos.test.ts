@@ -28,6 +28,15 @@ const taken = (fileid: string) => ({ statusCode: 200, data: [{ fileid, size: 9 }
 const picks = (count: number) =>
   vi.mocked(pickImages).mockResolvedValueOnce(Array.from({ length: count }, () => new Blob(['x'])))
 
+/** Takes each photo that it has been sent once it is told to. */
+function slowServer() {
+  const line: (() => void)[] = []
+  vi.mocked(uploadFiles).mockImplementation(
+    () => new Promise((answer) => line.push(() => answer(taken('F') as Reply))),
+  )
+  return line
+}
+
 const words = () => vi.mocked(toast).mock.calls.map(([text]) => text)
 
 function start(settings: Partial<PhotoSettings> = {}, photos: Photo[] = []) {
@@ -48,6 +57,7 @@ describe('a set', () => {
     answers(taken('F1'), { statusCode: 500 }, taken('F3'))
     await add()
     expect(new Set(list.map(({ path }) => path)).size).toBe(3)
+    await new Promise((answered) => setTimeout(answered))
     answers({})
     expect(await ready()).toBe(false)
     expect(list.map(({ state }) => state)).toEqual(['sent', 'failed', 'sent'])
@@ -57,6 +67,40 @@ describe('a set', () => {
     expect(await ready()).toBe(true)
     expect(list.map(({ name }) => name)).toEqual(['F3', 'F2', 'F1'])
     expect(list[1].answer).toEqual({ fileid: 'F2', size: 9 })
+  })
+
+  it('sends three photos at a time, and none that was deleted before its turn', async () => {
+    const { list, add, remove, ready } = start()
+    const line = slowServer()
+    picks(6)
+    await add()
+    await vi.waitFor(() => expect(line).toHaveLength(3))
+    await remove(list[3])
+    const isReady = ready()
+    line[0]()
+    await vi.waitFor(() => expect(line).toHaveLength(4))
+    for (const answer of line) answer()
+    await vi.waitFor(() => expect(line).toHaveLength(5))
+    line[4]()
+    expect(await isReady).toBe(true)
+    expect(uploadFiles).toHaveBeenCalledTimes(5)
+    expect(words()).toEqual(Array(5).fill('上传成功'))
+  })
+
+  it('sends no photo in the name of whoever has signed in before its turn', async () => {
+    const { list, add, ready } = start()
+    const line = slowServer()
+    storage.set('hasLogin', true)
+    onTestFinished(() => storage.remove('hasLogin'))
+    picks(4)
+    await add()
+    await vi.waitFor(() => expect(line).toHaveLength(3))
+    const isReady = ready()
+    storage.set('userno', '1002')
+    for (const answer of line) answer()
+    expect(await isReady).toBe(false)
+    expect(uploadFiles).toHaveBeenCalledTimes(3)
+    expect(list[3].state).toBe('waiting')
   })
 
   it('waits for the form where the login has run out', async () => {
