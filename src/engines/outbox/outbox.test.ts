@@ -219,6 +219,16 @@ describe('a packet that goes wrong whole', () => {
     expect(await together.send()).toMatchObject({ taken: all - bad.length, left })
   })
 
+  it('goes on with the others where a weak line has lost some', async () => {
+    await waiting(...numbered('c', 60))
+    server.mockRejectedValueOnce(lost())
+    await together.send()
+    server.mockRejectedValueOnce(lost())
+    for (let times = 0; times < 3; times++) server.mockResolvedValueOnce(taken)
+    server.mockRejectedValue(lost())
+    expect(await together.send()).toMatchObject({ taken: 41 })
+  })
+
   it('is left in peace while the server is down, and blames no row', async () => {
     await waiting(...numbered('c', 200))
     stumblesOver(() => true)

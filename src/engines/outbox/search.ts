@@ -21,7 +21,8 @@ export function split<R>(rows: readonly R[], most: number): R[][] {
  * Finds the rows that a server takes: gives packet after packet, and is told what became of each. One that went wrong
  * goes again in quarters. A large one frees many good rows where the bad ones lie together, a small one where they are
  * everywhere, and good rows stand beside good ones: so these take turns. One that was unheard goes again row by row, for
- * each further silence may take a minute. False if it gives up.
+ * each further silence may take a minute: the first at once, to hear whether anybody answers, the others after all else.
+ * False if it gives up.
  */
 export function* search<R>(packets: readonly R[][]): Generator<R[], boolean, Outcome> {
   const line = [...packets]
@@ -45,7 +46,11 @@ export function* search<R>(packets: readonly R[][]): Generator<R[], boolean, Out
       line.push(...inParts(Math.ceil(packet.length / 4)))
       wrong++
     }
-    if (outcome === 'unheard') line.unshift(...inParts(1))
+    if (outcome === 'unheard') {
+      const rows = inParts(1)
+      line.unshift(...rows.slice(0, 1))
+      line.push(...rows.slice(1))
+    }
   }
   return !line.length
 }
