@@ -5,8 +5,8 @@ import { Refused, RequestFailed } from './failure'
 it.each([
   ['refused', new Refused({ data: { code: 500 } }), false],
   ['refused', new RequestFailed({ statusCode: 200 }), false],
-  ['refused', new RequestFailed({ statusCode: 400, data: '<html>' }), false],
-  ['refused', new RequestFailed({ statusCode: 422 }), false],
+  ['refused', new RequestFailed({ statusCode: 422, data: { msg: '户号不存在' } }), false],
+  ['sent back', new RequestFailed({ statusCode: 400, data: '<html>' }), false],
   ['turned away', new RequestFailed({ statusCode: 400, data: { errorCode: 401 } }), false],
   ['turned away', new RequestFailed({ statusCode: 401 }), false],
   ['turned away', new RequestFailed({ data: { msg: 'never sent' } }), false],

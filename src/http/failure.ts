@@ -8,18 +8,21 @@ const TOO_LARGE = '文件太大，服务器不接收'
 /**
  * What became of a request that failed.
  * - `refused`: the server looked into it and said no.
+ * - `sent back`: by a bare status. The server finds it wrong, or a gateway lets nothing through.
  * - `turned away`: nobody looked into it, for want of a login. `too large`: neither, for its size.
  * - `stumbled`: the server fell over it, perhaps after its work was done.
  * - `swallowed`: a gateway lost the server, perhaps after that.
  * - `lost`: the line broke or the time ran out.
  */
-export type Fate = 'refused' | 'turned away' | 'too large' | 'stumbled' | 'swallowed' | 'lost'
+export type Fate =
+  'refused' | 'sent back' | 'turned away' | 'too large' | 'stumbled' | 'swallowed' | 'lost'
 
 function fateOfReply({ statusCode, errMsg, data }: Partial<Reply>): Fate {
   if (statusCode === undefined)
     return errMsg === undefined && data !== undefined ? 'turned away' : 'lost'
   // A gateway may say 400, too, for want of a login: its refusals have an `errorCode`.
   const isChecked = [400, 422].includes(statusCode) && !(data as PlatformError | null)?.errorCode
+  if (isChecked && !wordsOf({ data })) return 'sent back'
   if (statusCode === 200 || isChecked) return 'refused'
   if (statusCode === 413) return 'too large'
   if ([502, 503, 504].includes(statusCode)) return 'swallowed'

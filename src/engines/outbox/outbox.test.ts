@@ -278,6 +278,16 @@ it('a gateway that has lost its server brands no row, however often it is tried'
   expect(await column('tb_task_hb', 'refusal')).toEqual([null, null, null])
 })
 
+it('a bare status decides nothing about a row that travels alone', async () => {
+  await three()
+  const decisions = outbox({ ...changes, singly: 1, refused: () => ({ finished: 0 }) })
+  server.mockRejectedValueOnce(new RequestFailed({ statusCode: 400, data: '<html>' }))
+  const left = [{ name: 'a', reason: '服务器未接收' }]
+  expect(await decisions.send()).toMatchObject({ taken: 2, left })
+  expect(await column('tb_task_hb', 'refusal')).toEqual([null, null, null])
+  expect(await decisions.send()).toMatchObject({ taken: 1, left: [] })
+})
+
 describe("a colleague's rows", () => {
   const mine = { ...DONE, clientId: 'mine', userNo: '1001' }
   const his = (clientId: string) => ({ ...DONE, clientId, userNo: '1002' })

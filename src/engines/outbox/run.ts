@@ -93,8 +93,10 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
     try {
       return await heed(rows, await kind.post(parcels, rows.some(mayHaveArrived)), settle)
     } catch (error) {
-      // A clear no is an answer, whatever its shape.
-      if (fateOf(error) === 'refused' && sender() === startedBy)
+      const fate = fateOf(error)
+      // A clear no is an answer, whatever its shape. A bare status only helps to find the wrong one among several.
+      const isNo = fate === 'refused' || (fate === 'sent back' && !kind.singly)
+      if (isNo && sender() === startedBy)
         return heed(rows, { refused: 'all', message: reasonOf(error) }, settle)
       return { outcome: await fail(rows, error, settle), changed: [] }
     }
