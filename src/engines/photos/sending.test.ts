@@ -48,8 +48,8 @@ test.each([
   expect(await countPhotos()).toEqual({ sent: +taken, waiting: +!taken, all: 1 })
 })
 
-it('keeps few photos under way, none of them twice, and tells who stayed behind', async () => {
-  const photos = await take(9)
+/** How many photos were under way at once, to a server that finds the fifth too large. */
+function mostAtATime() {
   let now = 0
   let most = 0
   vi.mocked(uploadFiles).mockImplementation(async (_url, [part]) => {
@@ -58,18 +58,32 @@ it('keeps few photos under way, none of them twice, and tells who stayed behind'
     now--
     return part.filename.includes('-4-') ? ({ statusCode: 413 } as Reply) : accepted
   })
+  return () => most
+}
+
+it('keeps few photos under way, none of them twice, and tells who stayed behind', async () => {
+  const photos = await take(9)
+  const most = mostAtATime()
   const progress: number[] = []
   const [sent, first] = await Promise.all([
     photoOutbox({ unknown: '100' }).send(undefined, (ended) => progress.push(ended)),
     sendPhoto(photos[0]),
   ])
-  expect(most).toBe(3)
+  expect(most()).toBe(3)
   expect(first).toBe(true)
   expect(uploadFiles).toHaveBeenCalledTimes(9)
   expect(vi.mocked(uploadFiles).mock.calls[0][2]).toMatchObject({ ltdNo: '100', userNo: '1001' })
   expect(progress).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9])
   expect(sent.left.map(({ name }) => name)).toEqual(['4'])
   expect(await countPhotos()).toMatchObject({ sent: 8, waiting: 1 })
+})
+
+it('keeps as few under way that are sent as they are taken', async () => {
+  const photos = await take(7)
+  const most = mostAtATime()
+  const sent = await Promise.all(photos.map((photo) => sendPhoto(photo)))
+  expect(most()).toBe(3)
+  expect(sent).toEqual([true, true, true, true, false, true, true])
 })
 
 test.each([

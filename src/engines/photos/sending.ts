@@ -8,6 +8,7 @@ import {
   demandSender,
   onlyFrom,
   outbox,
+  places,
   sender,
   type Outbox,
   type PacketAnswer,
@@ -121,16 +122,20 @@ export async function sendFile(path: string): Promise<string | undefined> {
   return waiting && onlyFrom(text(waiting.userno))
 }
 
+/** On a weak line photos may be taken faster than they go: the reader's other requests find a way past them. */
+const inLine = places(3)
+
 /** Sends a photo that was just taken. True when the server has it; undefined when it waits for a login. */
-export async function sendPhoto(
+export const sendPhoto = (
   { ipath }: PhotoRecord,
   details?: Details,
-): Promise<boolean | undefined> {
-  if (!sendsByItself()) return undefined
-  await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
-  // Another run may have sent it, and a colleague's photo waits until he sends it.
-  return (await listPhotos({ path: text(ipath), sent: true, imgtypes: media.all })).length > 0
-}
+): Promise<boolean | undefined> =>
+  inLine(async () => {
+    if (!sendsByItself()) return undefined
+    await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
+    // Another run may have sent it, and a colleague's photo waits until he sends it.
+    return (await listPhotos({ path: text(ipath), sent: true, imgtypes: media.all })).length > 0
+  })
 
 /** Pictures of bills and their households, for the workflow engine. Its id for each stays with the record. */
 export const billPhotoOutbox = outbox({
