@@ -2,8 +2,9 @@ import { ref } from 'vue'
 import { onForeground } from './foreground'
 
 /**
- * The copy of the app on this phone, from which it starts without a network. The browser keeps none in a `private`
- * window, nor from an address whose certificate it doesn't trust.
+ * What there is to tell of the copy of the app on this phone, from which it starts without a network: nothing, if an
+ * earlier start has kept it. The browser keeps none in a `private` window, nor from an address whose certificate it
+ * doesn't trust.
  */
 export const offlineCopy = ref<'coming' | 'complete' | 'full' | 'private' | 'untrusted'>()
 
@@ -36,7 +37,7 @@ async function keep(): Promise<void> {
   try {
     registration = await navigator.serviceWorker.register('/sw.js')
     const { active, installing, waiting } = registration
-    if (active) offlineCopy.value = 'complete'
+    if (active) offlineCopy.value &&= 'complete'
     else offlineCopy.value ??= 'coming'
     if (waiting) tellNewVersion()
     if (installing) void follow(installing)

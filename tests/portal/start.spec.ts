@@ -1,5 +1,5 @@
 import { expect, test } from '../fixtures'
-import { goOffline, signIn } from '../steps'
+import { fillLogin, goOffline, isKept, signIn, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -15,4 +15,18 @@ test('without a network the installed app starts, and outside pages stay outside
   await expect(workbench).toHaveAttribute('aria-current', 'page')
 
   await expect(page.goto('/platform/a-page-of-a-server?id=1')).rejects.toThrow()
+})
+
+test('who signs in after the app has come to the phone is told so, once', async ({ page }) => {
+  const told = page.getByText('应用已保存到手机')
+  await page.goto('/')
+  await isKept(page)
+  await fillLogin(page)
+  await expect(told).toBeVisible()
+  await tap(page, '知道了')
+  await expect(told).toBeHidden()
+  await page.reload()
+  await page.getByRole('heading', { name: '服务入口' }).waitFor()
+  await page.waitForTimeout(3000) // the app looks for its copy once the page stands
+  await expect(told).toBeHidden()
 })
