@@ -39,6 +39,8 @@ async function keep(): Promise<void> {
     const { active, installing, waiting } = registration
     if (active) offlineCopy.value &&= 'complete'
     else offlineCopy.value ??= 'coming'
+    // It took over while this page was still on its way, and serves only those that were there.
+    if (!navigator.serviceWorker.controller) active?.postMessage('take this page')
     if (waiting) tellNewVersion()
     if (installing) void follow(installing)
     registration.onupdatefound = () => follow(registration!.installing!)

@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { fillLogin, goOffline, isKept, signIn, tap } from '../steps'
 
@@ -29,4 +30,18 @@ test('who signs in after the app has come to the phone is told so, once', async 
   await page.getByRole('heading', { name: '服务入口' }).waitFor()
   await page.waitForTimeout(3000) // the app looks for its copy once the page stands
   await expect(told).toBeHidden()
+})
+
+test('a window that was on its way when the app came onto the phone needs no network either', async ({
+  page,
+  context,
+}) => {
+  const other = await context.newPage()
+  const whenKept = async (route: Route) => {
+    await isKept(page)
+    await route.continue()
+  }
+  await other.route('/', whenKept, { times: 1 })
+  await Promise.all([other.goto('/'), page.goto('/')])
+  await isKept(other)
 })

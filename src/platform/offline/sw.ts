@@ -19,8 +19,9 @@ const files = new Map(
 
 self.addEventListener('install', (event) => event.waitUntil(bringFiles().catch(tellWhy)))
 self.addEventListener('activate', (event) => event.waitUntil(takeOver()))
-self.addEventListener('message', ({ data }) => {
-  if (data === 'take over') void self.skipWaiting()
+self.addEventListener('message', (event) => {
+  if (event.data === 'take over') void self.skipWaiting()
+  if (event.data === 'take this page') event.waitUntil(self.clients.claim())
 })
 self.addEventListener('fetch', (event) => {
   const key = keyOf(event.request)
