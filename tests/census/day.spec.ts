@@ -55,7 +55,7 @@ test('surveys and visits of a day without a network arrive once, as the pages sh
     })
     await submit(page)
     // The photo's own words may come last.
-    await expect(page.getByText(/已保存(在手机上|，联网后上传)/).first()).toBeVisible()
+    await expect(page.getByText(/已保存，(请在“普查上传”中|联网后)上传/).first()).toBeVisible()
     await expect(tab(page, `已普查(${surveyed.length})`)).toBeVisible()
   }
   await tab(page, '已普查(2)').click()

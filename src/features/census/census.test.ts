@@ -41,6 +41,8 @@ vi.mock('@/api/file', async (original) => ({
   uploadPhotos: vi.fn(),
 }))
 
+const SAVED = '已保存，请在“普查上传”中上传'
+
 const entry = (xm: string, pam: string, pav = pam) => ({ pan: xm, xm, pam, pav })
 const task = {
   id: 7,
@@ -120,7 +122,7 @@ it('takes back what a typing error told, but not what the user ticked', async ()
 
   await enters({ 普查表身号: '999', 表箱号: 'BX1' })
   await taps('提交')
-  expect(toast).not.toHaveBeenLastCalledWith('上传成功')
+  expect(toast).not.toHaveBeenLastCalledWith(SAVED)
   await enters({ 表身号: '相符' })
   expect(values.value.surveyMeterNo).toBe('4180')
 })
@@ -215,11 +217,11 @@ it('asks for what is missing, and is done only when all is kept', async () => {
   await says('请正确填写普查口径')
   expect(await kept()).toMatchObject({ finished: 0, meterBoxNo: null })
   await enters({ 普查口径: 'DN50' })
-  await says('上传成功')
+  await says(SAVED)
   expect(await kept()).toMatchObject({ finished: 1, surveyCaliber: '50', photoFile: 'a.jpg,b.jpg' })
   storage.set('loginRunOut', true)
   await enters({ 备注: '要梯子' })
-  await says('已保存在手机上，登录后请在“普查上传”中上传')
+  await says(SAVED)
 })
 
 describe('the place', () => {
@@ -280,7 +282,7 @@ describe('the place', () => {
     await late.photographs(METER)
     await late.enters({ 用水状态: '正常', 表箱号: 'BX1', 水表行至: '120' })
     await late.taps('提交')
-    expect(toast).toHaveBeenCalledWith('上传成功')
+    expect(toast).toHaveBeenCalledWith(SAVED)
     await isKept('meter')
   })
 

@@ -2,8 +2,6 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, text } from '@/common/stored'
 import { justDone, ownTasks, taskKey } from '@/common/tasks'
 import { ask, code, codes, keepInRow, stay, type Check, type Form } from '@/engines/forms'
-import { networkType } from '@/platform/network'
-import { sendsByItself } from '@/store/user'
 import {
   agrees,
   differs,
@@ -125,8 +123,7 @@ export function capture(task: Task): Form<Found> {
             before: checks(task, place),
             async run(found) {
               await keep(place.whole(found), justDone)
-              const missing = networkType() === 'none' ? '联网' : sendsByItself() ? '' : '登录'
-              return missing ? `已保存在手机上，${missing}后请在“普查上传”中上传` : '上传成功'
+              return '已保存，请在“普查上传”中上传'
             },
           },
         ],
