@@ -99,7 +99,7 @@ test('the home tab tells how much waits, and leads to its upload', async ({ page
   await sql(page, 'update tb_task set finished = 1, isupload = 0 where rowid < 4')
   await sql(page, `insert into pht_record (imgtype, isupload, userno) values ('jpg', '0', '1001')`)
   await page.reload()
-  await expect(waiting).toHaveText('本机未上传：抄表 3 本机未上传：照片 1')
+  await expect(waiting).toHaveText('本机未上传：抄表 3，照片 1')
   await tap(page.locator('section', { has: waiting }), '抄表上传')
   await screen(page, '上传抄表').waitFor()
   await sql(page, 'update tb_task set isupload = 1')

@@ -32,4 +32,4 @@ export {
   unsavedFigures,
   type Unsaved,
 } from './unsavedFigures'
-export { unsentCount, unsentCounts, type UnsentCount } from './unsentCounts'
+export { unsentCounts, type UnsentCount } from './unsentCounts'

@@ -43,8 +43,7 @@ export interface UnsentCount {
   count: number
 }
 
-/** What of one kind the user has on this phone that no server has yet. */
-export async function unsentCount(name: keyof typeof kinds): Promise<UnsentCount> {
+async function unsentCount(name: keyof typeof kinds): Promise<UnsentCount> {
   const counts = await Promise.all(kinds[name]().map(count))
   return { name, count: counts.reduce((sum, one) => sum + one, 0) }
 }

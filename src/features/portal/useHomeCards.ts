@@ -1,10 +1,9 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { MessageRecord } from '@/api/unifyPlatApi'
 import { atMost } from '@/common/atMost'
-import { countPhotos } from '@/common/photos'
-import { allUnsaved, unsentCount } from '@/common/tasks'
 import { navigation, onPageShow } from '@/platform/navigation'
 import { useLastMessage } from './messages/useLastMessage'
+import { waitingWork } from './waitingWork'
 
 interface HomeCard {
   message: Pick<MessageRecord, 'subject' | 'body'>
@@ -16,20 +15,12 @@ interface HomeCard {
 /** So many ms the tab's entries wait at the most for the cards that stand above them. */
 const PATIENCE = 700
 
-/** What wasn't sent, and readings that weren't even saved: who is about to go home shouldn't forget them. */
-async function waitingWork(): Promise<HomeCard | undefined> {
-  const counted = [unsentCount('抄表'), countPhotos(), allUnsaved()] as const
-  const [{ count }, { waiting }, { length: unsaved }] = await Promise.all(counted)
-  const counts = [
-    count && `本机未上传：抄表 ${count}`,
-    waiting && `本机未上传：照片 ${waiting}`,
-    unsaved && `未保存：抄表 ${unsaved}`,
-  ]
-  const subject = counts.filter(Boolean).join('\n')
+async function cardOfWork(): Promise<HomeCard | undefined> {
+  const { subject, unsaved, action } = await waitingWork()
   if (!subject) return undefined
   return {
     message: { subject, body: unsaved ? '未保存的读数不会上传' : '已保存在手机上' },
-    action: '抄表上传',
+    action,
     waits: true,
     follow: () => void navigation.open('/pages/data/dataUpload'),
   }
@@ -72,7 +63,7 @@ export function useHomeCards() {
   onPageShow(async () => {
     const opening = ++openings
     inSight.value = false
-    const counted = waitingWork().then((card) => void (waiting.value = card))
+    const counted = cardOfWork().then((card) => void (waiting.value = card))
     await atMost(PATIENCE, Promise.allSettled([counted, answered]))
     if (opening !== openings) return
     above.value = known.value
