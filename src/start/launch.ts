@@ -35,7 +35,7 @@ export function launch(): void {
   // Another window of the app has a new user: what is done in this one would count as his.
   storage.onChangeElsewhere('userno', () => void restart())
   navigation.afterOpen((path) => setTitle(pages.find((page) => page.path === path)?.title ?? ''))
-  void learnPushId()
+  void learnPushId(storage.get('hasLogin') === true) // the login page asks with its key
   onPushTap(openPushed)
   database.beforeAll(openTables)
   onPhoneFull(offerRoom)

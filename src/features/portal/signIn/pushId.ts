@@ -5,19 +5,20 @@ import { storage, storedText } from '@/platform/storage'
 /** The id by which servers send messages to this phone. Each login tells it to them. */
 export const pushId = () => storedText('cid')
 
-let tellServer = () => {}
+let learning = Promise.resolve()
 
-/** Asks for the id when the app starts. It may come long after a login. */
-export async function learnPushId(): Promise<void> {
-  const id = await pushClientId(settings.pushKey)
-  if (id && id !== pushId()) {
-    storage.set('cid', id)
-    tellServer()
-  }
-  tellServer = () => {}
+/** Asks the phone for the id, and its user, if it `asks`, whether he wants messages. It may come long after a login. */
+export function learnPushId(asks: boolean): Promise<void> {
+  return (learning = learn(asks))
 }
 
-/** `run` sends a login again that went out before the phone had its id, or with an older one. */
-export function onNewPushId(run: () => void): void {
-  if (settings.pushKey) tellServer = run
+async function learn(asks: boolean): Promise<void> {
+  const id = await pushClientId(settings.pushKey, asks)
+  if (id) storage.set('cid', id)
+}
+
+/** `run` sends a login again that went out before the phone had its id, or with an older one: `told`. */
+export async function onNewPushId(told: string, run: () => void): Promise<void> {
+  await learning
+  if (pushId() !== told) run()
 }

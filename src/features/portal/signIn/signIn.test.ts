@@ -19,6 +19,7 @@ import { useUser } from '@/store/user'
 import { isCaptchaRight } from './captcha'
 import { learnPushId } from './pushId'
 import { signIn } from './signIn'
+import { useSignIn } from './useSignIn'
 
 const { send, relaunch } = vi.hoisted(() => ({
   send: vi.fn<(request: HttpRequest) => Promise<HttpAnswer>>(),
@@ -28,6 +29,7 @@ vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()),
 vi.mock('@/platform/navigation', async (original) => ({
   ...(await original<object>()),
   navigation: { relaunch },
+  useQuery: () => ({}),
 }))
 
 const { toast } = vi.hoisted(() => ({ toast: vi.fn<(text: string) => void>() }))
@@ -192,33 +194,71 @@ describe('through the platform', () => {
   })
 })
 
-it('sends the business login again when the phone is given its push id later', async () => {
-  settings.pushKey = 'K'
-  const { serviceWorker, complete } = pushService()
-  vi.stubGlobal('navigator', { serviceWorker })
-  const learning = learnPushId()
-  serve({ ...platform, 'userInfo/login': ok(reader) })
-  await enter()
-  const logins = () =>
+describe('the push id', () => {
+  const requestPermission = vi.fn<() => Promise<void>>()
+  let comes = () => {}
+
+  /** The phone's user says so, or hasn't said anything yet. Its push service answers once the app is kept. */
+  function phoneWith(permission: NotificationPermission) {
+    const subscription = { endpoint: 'https://push/1', keys: { auth: 'a' } }
+    const worker = { pushManager: { getSubscription: async () => subscription } }
+    const ready = new Promise((resolve) => (comes = () => resolve(worker)))
+    const notices = { permission, requestPermission }
+    requestPermission.mockReset().mockImplementation(async () => {
+      notices.permission = 'granted'
+    })
+    vi.stubGlobal('navigator', { serviceWorker: { ready }, userAgent: '' })
+    vi.stubGlobal('Notification', notices)
+  }
+
+  beforeEach(() => {
+    settings.pushKey = 'K'
+    serve({ ...platform, 'userInfo/login': ok(reader) })
+    send.mockClear()
+  })
+  afterEach(() => {
+    settings.pushKey = ''
+    vi.unstubAllGlobals()
+  })
+
+  const toldIds = () =>
     send.mock.calls
       .filter(([{ url }]) => url.endsWith('userInfo/login'))
       .map(([{ body }]) => (JSON.parse(String(body)) as { clientid: string }).clientid)
-  send.mockClear()
-  complete()
-  await learning
-  expect(logins()).toEqual(['{"endpoint":"https://push/1","keys":{"auth":"a"}}'])
-  vi.unstubAllGlobals()
-  settings.pushKey = ''
-})
 
-/** A browser's, which answers once the app is on the phone. */
-function pushService() {
-  const subscription = { endpoint: 'https://push/1', keys: { auth: 'a' } }
-  const worker = { pushManager: { getSubscription: async () => subscription } }
-  let complete = () => {}
-  const ready = new Promise((resolve) => (complete = () => resolve(worker)))
-  return { serviceWorker: { ready }, complete: () => complete() }
-}
+  it.each(['after', 'during'])(
+    'reaches the business server also if it comes %s the login',
+    async (when) => {
+      phoneWith('default')
+      const learning = learnPushId(true)
+      const answer = send.getMockImplementation()!
+      send.mockImplementation(async (request) => {
+        if (when === 'during' && request.url.endsWith('userInfo/login')) {
+          comes()
+          await learning
+        }
+        return answer(request)
+      })
+      await enter()
+      comes()
+      await vi.waitFor(() =>
+        expect(toldIds()).toEqual(['', '{"endpoint":"https://push/1","keys":{"auth":"a"}}']),
+      )
+    },
+  )
+
+  it.each([
+    ['asks who has not answered yet', 'default', 'K', 1],
+    ['asks nobody twice', 'denied', 'K', 0],
+    ['asks nothing where no server sends messages', 'default', '', 0],
+  ] as const)('%s, while the tap that signs in lasts', (_, permission, key, times) => {
+    phoneWith(permission)
+    settings.pushKey = key
+    const { verifyLogin } = useSignIn()
+    void verifyLogin()
+    expect(requestPermission).toHaveBeenCalledTimes(times)
+  })
+})
 
 describe('through the business server', () => {
   beforeEach(async () => {

@@ -17,7 +17,7 @@ import { dropOtherBills, logInAgain, logInClassically } from './classicSteps'
 import { rememberReader } from './knownReaders'
 import { nameReaderLater, whoSignedIn } from './nameReader'
 import { keepToken, logInAtPlatform, readUserRecord } from './platformSteps'
-import { onNewPushId } from './pushId'
+import { onNewPushId, pushId } from './pushId'
 
 const roads: Record<LoginRoad, SignInStep[]> = {
   platform: [logInAtPlatform, keepToken, readUserRecord, logInAtBusiness],
@@ -35,6 +35,7 @@ const roads: Record<LoginRoad, SignInStep[]> = {
 /** Signs in by the edition's road and opens the home tab. Rejects with the reason, leaving no token. */
 export async function signIn(credentials: Credentials, ask: Attempt['ask']): Promise<void> {
   const attempt: Attempt = { ...credentials, ask }
+  const toldId = pushId()
   try {
     for (const step of roads[loginRoad()]) await step(attempt)
     if (storedText('userNumber') !== attempt.account) forgetMenus()
@@ -47,7 +48,7 @@ export async function signIn(credentials: Credentials, ask: Attempt['ask']): Pro
     if (attempt.token && storage.get('token') === attempt.token) storage.remove('token')
     throw error
   }
-  onNewPushId(() => {
+  void onNewPushId(toldId, () => {
     const isHere = storage.get('hasLogin') && storedText('userNumber') === attempt.account
     if (isHere) void (loginRoad() === 'classic' ? logInAgain : askBusiness)(attempt).catch(() => {})
   })

@@ -12,6 +12,7 @@ import { useUser } from '@/store/user'
 import { SignInDeclined, SignInRefused } from './attempt'
 import { isCaptchaRight, newCaptcha, type Captcha } from './captcha'
 import { registerPhone } from './platformSteps'
+import { learnPushId } from './pushId'
 import { signIn } from './signIn'
 
 /** What the login page shows and does. The password lives here only while the page is open. */
@@ -33,6 +34,7 @@ export function useSignIn() {
   async function verifyLogin() {
     if (busy.value) return
     busy.value = true
+    void learnPushId(true) // before anything else: a moment later Safari no longer asks
     try {
       await logIn()
     } catch (error) {
