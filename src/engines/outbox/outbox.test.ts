@@ -154,7 +154,7 @@ describe('a packet that goes wrong whole', () => {
     const left = [{ name: 'c30', reason: '服务器内部错误' }]
     expect(await together.send()).toMatchObject({ taken: 29, left, unanswered: 0 })
     expect(await refusals()).toEqual(['c30'])
-    expect(await together.doubtful()).toEqual([30]) // It may have been stored all the same.
+    expect(await together.doubtful()).toMatchObject([{ name: 'c30' }]) // It may have been stored all the same.
   })
 
   it('blames its rows at the third try if nothing else waits: twice the server may have been down', async () => {

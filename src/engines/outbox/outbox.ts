@@ -50,9 +50,9 @@ export function outbox<
   const doubts = doubtsOf(table)
 
   /** Of the rows that wait, those that may have arrived although no answer came. */
-  async function doubtful(only: Condition = { sql: 'true' }): Promise<number[]> {
-    const isDoubtful = doubts.current()
-    return (await startRun(kind).list(only)).filter(isDoubtful).map(({ rowid }) => rowid)
+  async function doubtful(only: Condition = { sql: 'true' }): Promise<NamedRow[]> {
+    const waiting = await startRun(kind).list(only)
+    return waiting.filter(doubts.current())
   }
 
   /** Each begins after the row that was the last to get no answer: the same ones could hold up the others for ever. */

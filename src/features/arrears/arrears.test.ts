@@ -12,7 +12,7 @@ import { confirm, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { monthsBefore } from './specialRequests'
 import { findTask, taskVisitForm } from './taskVisitForm'
-import { countWaiting, sendWaiting, visits } from './visits'
+import { countWaiting, sendQuietly, sendWaiting, visits } from './visits'
 
 vi.mock('@/api/arrears')
 vi.mock('@/platform/dialogs')
@@ -30,6 +30,7 @@ const rows = async () =>
 
 beforeEach(async () => {
   vi.resetAllMocks()
+  for (const key of storage.keys()) storage.remove(key)
   storage.set('userno', '1001')
   storage.set('hasLogin', true)
   await useMemoryDatabase()
@@ -140,3 +141,22 @@ it.each([
 ])('three months before %s is %s', (now, then) => {
   expect(monthsBefore(3, new Date(`${now}T12:00`))).toBe(then)
 })
+
+// A moment is one step of the program after the tap.
+it.each([0, 10, 20, 30, 40, 50])(
+  'a visit goes out once, although the network is back %i moments after the tap',
+  async (moments) => {
+    const answer = { code: 200, msg: 1 as never }
+    vi.mocked(reminderFeeUpload).mockResolvedValueOnce(answer)
+    vi.mocked(reminderFeeUpload).mockRejectedValueOnce(new RequestFailed({}))
+    vi.mocked(reminderFeeUpload).mockResolvedValue(answer)
+    for (const [at, says] of ['更新成功', '未能上传，已保存在手机上'].entries()) {
+      const { taps } = await open(`${at + 1}`)
+      const submitted = taps('提交')
+      for (let moment = 0; moment < moments; moment++) await Promise.resolve()
+      await Promise.all([submitted, sendQuietly()])
+      expect(toast).toHaveBeenLastCalledWith(says)
+      expect(reminderFeeUpload).toHaveBeenCalledTimes(at + 1)
+    }
+  },
+)

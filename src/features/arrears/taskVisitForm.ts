@@ -14,15 +14,15 @@ import {
   type Form,
   type Option,
 } from '@/engines/forms'
-import { askToGiveUp, doubtsOf, refusalOf, SEND_AGAIN } from '@/engines/outbox'
+import { askToGiveUp, refusalOf, SEND_AGAIN } from '@/engines/outbox'
 import { deleteOwnPhotos, photographed } from '@/common/photos'
 import { recordedPhotos, type Photo } from '@/engines/photos'
 import type { LineActions, Line } from '@/engines/records'
-import { confirm, toast } from '@/platform/dialogs'
+import { toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storedText } from '@/platform/storage'
 import { sendsByItself } from '@/store/user'
-import { sendVisits, visits } from './visits'
+import { mayGoAgain, sendVisits, visits } from './visits'
 
 type Task = TableRow<'tb_task_ck'> & { rowid?: number }
 
@@ -84,12 +84,6 @@ async function tellWhetherPaid(clientid: string): Promise<void> {
   if (paid !== undefined) toast(paid ? '该用户欠费已缴清' : '该用户欠费未缴清')
 }
 
-/** What may have arrived goes out again only when the user says so. */
-async function isClear(task: Task): Promise<boolean> {
-  const doubtful = await visits.doubtful(isTask('tb_task_ck', task))
-  return !doubtful.length || confirm({ title: '提示', content: SEND_AGAIN })
-}
-
 const KEPT = '未能上传，已保存在手机上'
 
 /** Keeps the visit in its row, and sends it from there: now, or later if it doesn't get through. */
@@ -97,13 +91,12 @@ async function send(task: Task, { manner, remark }: Visit): Promise<string> {
   const { reminderid, clientid, meterid, isupload } = task
   const visit = { remidermode: code(manner), remark, visitor: storedText('userno'), refusal: null }
   await keepInRow('tb_task_ck', { reminderid, clientid, meterid, isupload }, visit)
-  // What went out before was another visit: the user has agreed to a second one.
-  const earlier = await visits.doubtful(isTask('tb_task_ck', task))
-  doubtsOf('tb_task_ck').settle(earlier.map((rowid) => ({ rowid, name: clientid })))
   if (!sendsByItself()) return KEPT
-  const { taken, unanswered, message } = await sendVisits(isTask('tb_task_ck', task))
-  if (taken) return '更新成功'
-  if (unanswered) return KEPT
+  const own = isTask('tb_task_ck', task)
+  const { taken, left, unanswered, message } = await sendVisits(own)
+  // If nothing is left, another upload has taken it along.
+  if (taken || !(left.length || message)) return '更新成功'
+  if (unanswered || (await visits.doubtful(own)).length) return KEPT
   throw new Problem(['更新失败', message].filter(Boolean).join('：'))
 }
 
@@ -162,7 +155,10 @@ export function taskVisitForm(task: Task): Form<Visit> {
           ...(refusalOf(task) ? [givingUp(task)] : []),
           {
             text: '提交',
-            before: [ask('是否提交催费任务'), () => isClear(task)],
+            before: [
+              ask('是否提交催费任务'),
+              () => mayGoAgain(() => SEND_AGAIN, isTask('tb_task_ck', task)),
+            ],
             run: (visit) => send(task, visit),
           },
         ],

@@ -6,7 +6,15 @@ import { all, type Condition } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isOwn } from '@/common/tasks'
-import { leftBehind, outbox, SEND_AGAIN, whole, type Progress, type Sent } from '@/engines/outbox'
+import {
+  doubtsOf,
+  leftBehind,
+  outbox,
+  SEND_AGAIN,
+  whole,
+  type Progress,
+  type Sent,
+} from '@/engines/outbox'
 import { photoOutbox } from '@/engines/photos'
 import { isOk } from '@/http/mis'
 import { alert, confirm, toast } from '@/platform/dialogs'
@@ -26,6 +34,9 @@ export const visits = outbox({
   name: 'clientid',
   waits,
   singly: 1,
+  // Its form and a network that is back may send it at the same moment: what the one got no answer for, the other leaves.
+  held: async (): Promise<Map<number, string>> =>
+    new Map((await visits.doubtful()).map(({ rowid }) => [rowid, ''])),
   async post([{ reminderid, clientid, remark, remidermode, photos }]) {
     const reply = await reminderFeeUpload({
       remiderid: reminderid,
@@ -65,11 +76,19 @@ export async function sendVisits(only?: Condition, reached?: Progress): Promise<
   return sent
 }
 
-/** A visit must not count twice: one that may have arrived goes out again only if the user is sure. */
-async function sendAll(reached?: Progress, isSure = false): Promise<Sent> {
+/** A visit must not count twice: one that may have arrived goes out again only if its user says so. */
+export async function mayGoAgain(question: (count: number) => string, only?: Condition) {
+  const doubtful = await visits.doubtful(only)
+  if (!doubtful.length) return true
+  const isSure = await confirm({ title: '提示', content: question(doubtful.length) })
+  if (isSure) doubtsOf('tb_task_ck').settle(doubtful)
+  return isSure
+}
+
+async function sendAll(reached?: Progress): Promise<Sent> {
   // A colleague's photos go with his visits.
   await photoOutbox().send(all(`type = 'levyF'`, isOwn('userno')))
-  const doubtful = isSure ? [] : await visits.doubtful()
+  const doubtful = (await visits.doubtful()).map(({ rowid }) => rowid)
   const clear = {
     sql: 'rowid not in (select value from json_each(?))',
     values: [JSON.stringify(doubtful)],
@@ -80,11 +99,8 @@ async function sendAll(reached?: Progress, isSure = false): Promise<Sent> {
 /** Sends the visits that didn't get through when they were made, their photos first. */
 export const sendWaiting = () =>
   alone(words, async (reached) => {
-    const doubtful = await visits.doubtful()
-    const isSure =
-      doubtful.length > 0 &&
-      (await confirm({ title: '提示', content: `${doubtful.length}个催费任务${SEND_AGAIN}` }))
-    const sent = await sendAll((place, total) => reached({ ...words, place, total }), isSure)
+    await mayGoAgain((count) => `${count}个催费任务${SEND_AGAIN}`)
+    const sent = await sendAll((place, total) => reached({ ...words, place, total }))
     if (sent.left.length) void alert({ title: '更新失败', content: leftBehind([sent]) })
     else if (sent.taken) toast('更新成功')
   })
