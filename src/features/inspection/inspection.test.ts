@@ -10,6 +10,7 @@ import { storage } from '@/platform/storage'
 import { useUser } from '@/store/user'
 import { inspectionRun } from './inspectionRun'
 import { inspectionDownload, inspections, resumeTrack, trackOf } from './inspections'
+import { inspectorsReport } from './projectReport'
 
 vi.mock('@/api/inspection')
 vi.mock('@/platform/dialogs')
@@ -65,6 +66,24 @@ it('runs one inspection at a time, and ends it with a remark that the server has
   expect(trackOf('A')).toBeUndefined()
   expect(await states()).toEqual(['A,1,1,0', 'B,0,0,'])
   expect(first.form.value!.actions).toEqual([])
+})
+
+it('warns before it ends an inspection whose report was not sent', async () => {
+  const { enters, taps } = await person(() => inspectionRun('A'))
+  await taps('巡检开始')
+  await enters({ '巡检备注：': '一处已上报' })
+  await taps('工程上报')
+  const report = await person(inspectorsReport)
+  for (const [address, question] of [
+    ['河东路', '有工程上报尚未提交，巡检结束后无法再提交。是否结束巡检'],
+    ['', '是否结束巡检'],
+  ]) {
+    await report.enters({ '地址：': address })
+    vi.mocked(confirm).mockReset().mockResolvedValue(false)
+    await taps('巡检结束')
+    expect(confirm).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ content: question }))
+  }
+  expect(patrolTaskUpdate).not.toHaveBeenCalled()
 })
 
 it('ends an inspection that the server ended already, though nobody heard of it', async () => {

@@ -1,4 +1,5 @@
 import { patrolDataDown, patrolTaskUpdate } from '@/api/inspection'
+import { draftOf } from '@/common/drafts'
 import { all, is } from '@/common/sqllite_utils/condition'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { Problem } from '@/common/problemText'
@@ -22,6 +23,7 @@ import {
   inspectionState,
   type Inspection,
 } from './inspections'
+import { reportOn } from './projectReport'
 
 interface Run {
   remark: string
@@ -99,9 +101,16 @@ async function endAtServer(
   }
 }
 
+/** Only an inspection that runs leads to its report: one that wasn't sent would be lost. */
+const wantsToEnd = (checkid: string) => () => {
+  const isReportLeft = draftOf(reportOn(checkid)).answers() !== undefined
+  const lost = isReportLeft ? '有工程上报尚未提交，巡检结束后无法再提交。' : ''
+  return ask(`${lost}是否结束巡检`)()
+}
+
 const end = (checkid: string): Action<Run> => ({
   text: '巡检结束',
-  before: [hasGps, { at: 'remark', text: '请填写巡检备注原因' }, ask('是否结束巡检')],
+  before: [hasGps, { at: 'remark', text: '请填写巡检备注原因' }, wantsToEnd(checkid)],
   async run({ remark: checkremark }) {
     const words = lastWords(`inspection ${checkid}`, checkremark)
     const isKnown = await endAtServer(checkid, checkremark, words)

@@ -69,12 +69,15 @@ export const projectReport = (): Form<Report> => ({
   ],
 })
 
+/** By which the draft of an inspection's report is found. */
+export const reportOn = (checkid: string) => `inspector's report ${checkid}`
+
 /** A repair that an inspector found on his way: with photos, and not always at a customer's. */
 export function inspectorsReport(): Form<InspectorsReport> {
   const checkid = text(handedOver().checkid)
   const { clientId } = first()
   return {
-    id: `inspector's report ${checkid} ${clientId}`,
+    id: `${reportOn(checkid)} ${clientId}`,
     isNew: !clientId,
     values: { ...first(), photos: [] },
     fields: [
