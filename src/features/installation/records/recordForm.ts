@@ -70,6 +70,7 @@ export function recordForm(kind: RecordKind, query: RecordQuery): Form<Answers> 
   const { member, label = '', always } = kind.number
   return {
     id: `${kind.save} ${bill.billno} ${number}`,
+    isNew: !number,
     values,
     fields: [
       ...kind.fields.map(formField),
