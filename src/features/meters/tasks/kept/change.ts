@@ -6,7 +6,6 @@ import type { Photo } from '@/engines/photos'
 import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import {
-  belowLast,
   currentTask,
   dayOf,
   photoFile,
@@ -128,8 +127,7 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
             { at: 'newDial', text: '新表起度需要拍照片' },
             { at: 'post', text: '表柱需要拍照片' },
           ]),
-          belowLast(task),
-          wantsToSave,
+          wantsToSave(task),
         ],
         ({ way, date, newMeterNo, oldTo, newTo, remark, dial, newDial, post }) => ({
           chType: code(way),

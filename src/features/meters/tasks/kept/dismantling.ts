@@ -5,7 +5,6 @@ import { code, type Form } from '@/engines/forms'
 import { optionNamed } from '../../supply/reports'
 import { remarkField } from '../changeFields'
 import {
-  belowLast,
   currentTask,
   dayOf,
   photoFile,
@@ -71,8 +70,7 @@ export async function keptDismantling(meter: Standing): Promise<Form<Result> | u
             { at: 'dial', text: '拆表底度需要拍照片' },
             { at: 'post', text: '表柱需要拍照片' },
           ]),
-          belowLast(task),
-          wantsToSave,
+          wantsToSave(task),
         ],
         ({ way, date, oldTo, remark, dial, post }) => ({
           rmType: code(way),

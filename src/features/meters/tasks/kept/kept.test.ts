@@ -196,14 +196,15 @@ it('a correction keeps day and way, and a reading below the last one is asked ab
   await photographs('拆表底度')
   await photographs('表柱')
   await enters({ '拆表底度：': '12' })
-  vi.mocked(confirm).mockResolvedValueOnce(false)
+  const isAsked = (content: string) =>
+    expect(confirmAtLeft).toHaveBeenLastCalledWith({ title: '提示', content })
+  vi.mocked(confirmAtLeft).mockResolvedValueOnce(false)
   await taps('保存')
-  expect(confirm).toHaveBeenLastCalledWith(
-    expect.objectContaining({ content: '拆表底度12小于上期行至120，是否保存？' }),
-  )
+  isAsked('拆表底度12小于上期行至120，是否保存？')
   await enters({ '拆表底度：': '125' })
   await taps('保存')
-  expect(confirm).toHaveBeenCalledOnce()
+  isAsked('是否保存数据')
+  expect(confirm).not.toHaveBeenCalled()
   const [row] = await selectSql('select oldTo, taskTo, rmType, rmDate from tb_task_cb')
   expect(row).toEqual({ ...wrong, oldTo: 125 })
 })

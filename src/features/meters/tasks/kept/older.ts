@@ -4,7 +4,7 @@ import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { text } from '@/common/stored'
 import { isTask, TASK_GONE, taskKey, UNSENT } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
-import { ask, code, type Form } from '@/engines/forms'
+import { code, type Form } from '@/engines/forms'
 import { fromTable, refusesSeveral, type List, type ListRow } from '@/engines/lists'
 import type { Photo } from '@/engines/photos'
 import type { ReadOnlyField, RecordFile } from '@/engines/records'
@@ -13,7 +13,7 @@ import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import { taskLines } from '../taskLists'
 import { everyonesChanges, everyonesReach } from './taskOutboxes'
-import { belowLast, currentTask, forgetResult, photosOf, photosOnPhone, saving } from './result'
+import { currentTask, forgetResult, photosOf, photosOnPhone, saving, wantsToSave } from './result'
 import { asOwnWords, remarkSoFar, shownRemark, type KeptTask } from './works'
 
 // The older pages for changing meters: one group of photos, and the same fields whatever was done.
@@ -56,14 +56,7 @@ export async function olderChange(): Promise<Form<OlderChange> | undefined> {
       saving(
         'tb_task_hb',
         task,
-        [
-          needed.way,
-          needed.date,
-          needed.newMeterNo,
-          needed.newTo,
-          belowLast(task),
-          ask('是否保存数据'),
-        ],
+        [needed.way, needed.date, needed.newMeterNo, needed.newTo, wantsToSave(task, confirm)],
         ({ way, date, newMeterNo, oldTo, newTo, remark, photos }) => ({
           chType: code(way),
           chDate: date,

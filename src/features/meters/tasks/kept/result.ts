@@ -6,7 +6,7 @@ import { isOwn, justDone, taskKey } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
 import { code, keepInRow, type Action, type Check, type Option } from '@/engines/forms'
 import { recordedPhotos, type Photo, type PhotoSettings } from '@/engines/photos'
-import { confirm, confirmAtLeft } from '@/platform/dialogs'
+import { confirmAtLeft } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { isBelow } from '../../supply/reports'
 import { openMeterTask } from '../hub'
@@ -81,18 +81,6 @@ export const undone = <T extends KeptTable>(table: T, task: KeptTask) => ({
   oldTo: lastReading(task) || task.oldTo,
 })
 
-/** Meters that were swapped before may really stand lower, so this only asks. */
-export const belowLast =
-  <V extends Pick<Result, 'way' | 'oldTo'>>(task: KeptTask) =>
-  (result: V) => {
-    const last = lastReading(task)
-    if (isLeft(result) || !isBelow(result.oldTo, last)) return true
-    return confirm({
-      title: '提示',
-      content: `拆表底度${result.oldTo}小于上期行至${last}，是否保存？`,
-    })
-  }
-
 const isLeft = ({ way }: Pick<Result, 'way'>) => way?.text === '不处理'
 
 /** A meter that was left alone needs a reason in place of all else. */
@@ -101,7 +89,17 @@ export const unlessLeft = <V extends Result>(checks: readonly Check<V>[]): Check
   { at: 'remark', text: '请备注不处理原因', when: isLeft },
 ]
 
-export const wantsToSave = () => confirmAtLeft({ title: '提示', content: '是否保存数据' })
+/** Meters that were swapped before may really stand below their last reading, so this only asks. */
+function saveQuestion(task: KeptTask, result: Pick<Result, 'way' | 'oldTo'>): string {
+  const last = lastReading(task)
+  if (isLeft(result) || !isBelow(result.oldTo, last)) return '是否保存数据'
+  return `拆表底度${result.oldTo}小于上期行至${last}，是否保存？`
+}
+
+export const wantsToSave =
+  <V extends Pick<Result, 'way' | 'oldTo'>>(task: KeptTask, asks = confirmAtLeft) =>
+  (result: V) =>
+    asks({ title: '提示', content: saveQuestion(task, result) })
 
 /** The button that keeps a result in its task, unless an upload has taken the task meanwhile. */
 export const saving = <T extends KeptTable, V>(
