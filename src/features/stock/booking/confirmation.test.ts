@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { outBound, type Staging } from '@/api/warehouse'
-import { RequestFailed } from '@/http/failure'
+import { Refused, RequestFailed } from '@/http/failure'
 import { toast } from '@/platform/dialogs'
 import { navigation, onPageShow, useReturn } from '@/platform/navigation'
 import { sides } from './sides'
@@ -41,6 +41,18 @@ it('finds out later whether a booking that got no answer has gone through', asyn
   await load()
   expect(toast).toHaveBeenLastCalledWith('出库成功')
   expect(navigation.open).toHaveBeenCalledOnce()
+})
+
+it('a booking that arrives late counts, though the next try is refused for it', async () => {
+  const { state, book } = useConfirmation(sides[0])
+  await vi.waitFor(() => expect(state.value).toBe('ready'))
+  vi.mocked(outBound.book).mockRejectedValueOnce(lineBroke)
+  await book()
+  const refusal = new Refused({ statusCode: 400, data: { exception: ['没有待确认的数据'] } })
+  vi.mocked(outBound.book).mockRejectedValueOnce(refusal)
+  vi.mocked(outBound.staged).mockResolvedValue('')
+  await book()
+  expect(toast).toHaveBeenLastCalledWith('出库成功')
 })
 
 it('is neither called booked nor booked twice for a look that another one has overtaken', async () => {
