@@ -46,6 +46,7 @@ test('water is stopped for five customers in arrears at once, and runs again', a
 
   await page.goBack()
   await openFromWorkbench(page, '复水')
+  await expect(page.getByText('操作成功')).toHaveCount(0) // the same word about the stop
   await inBook(page, '010203')
   await expect(rows(page).first()).toContainText(/复水倒计时:[78]秒/)
   for (const clientId of owing) await tick(page, clientId)
