@@ -22,3 +22,15 @@ it('a typed reading waits for its reader as long as its task, whoever uses the p
     expect(await allUnsaved()).toMatchObject(isBack ? [{ typed: '475' }] : [])
   }
 })
+
+it('is told once, beside the reading that it corrects, where a colleague has the same task by now', async () => {
+  const task = { clientId: 'a', isupload: 0 }
+  const saved = { ...task, finished: 1, thisTO: '465', copyUser: '1001' }
+  const open = { ...task, finished: 0, copyUser: '1002' }
+  await onPhone('tb_task', open, saved, open)
+  storage.set('userno', '1001')
+  typedDraft('tb_task', task).keep({ thisTO: '475' })
+  expect(await allUnsaved()).toMatchObject([{ typed: '475', saved: '465' }])
+  typedDraft('tb_task', task).keep({ thisTO: '465' })
+  expect(await allUnsaved(), 'he has put it right').toEqual([])
+})

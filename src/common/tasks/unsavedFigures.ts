@@ -4,6 +4,7 @@ import type { TableRow } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { flag, number, text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
+import { isOwn } from './owners'
 import { readingTables, taskKey, taskKeySql, type ReadingTable, type TaskLike } from './taskTables'
 
 type TaskRow = TaskLike<'tb_task'>
@@ -70,12 +71,16 @@ export async function unsavedFigures(
   const names = JSON.stringify([...drafts.keys()].map((id) => id.slice(PREFIX.length)))
   const typed = { sql: `${taskKeySql(table)} in (select value from json_each(?))`, values: [names] }
   const { sql, values } = all(only, typed)
-  const rows = await selectSql<Unsaved['row']>(
-    `select rowid, * from ${table} where ${sql} order by rowid`,
+  const own = isOwn('copyUser', user)
+  const rows = await selectSql<Unsaved['row'] & { own: number }>(
+    `select rowid, *, ${own.sql} own from ${table} where ${sql} order by rowid`,
     'smartphone',
-    values,
+    [...own.values, ...values],
   )
-  return rows.flatMap((row) => {
+  // A colleague may have the same task in a row of his own: there nothing was typed.
+  const ownTasks = new Set(rows.filter(({ own }) => own).map((row) => taskKey(table, row)))
+  return rows.flatMap(({ own, ...row }) => {
+    if (!own && ownTasks.has(taskKey(table, row))) return []
     const typed = drafts.get(PREFIX + taskKey(table, row))!
     const figure = firstUnsaved(row, typed)
     return figure ? { table, row, maker: user, page: typed.page, ...figure } : []
