@@ -8,7 +8,7 @@ import type {
   SurveyedBook,
 } from '../../src/api/census'
 import { censusTaskColumns } from '../../src/common/sqllite_utils/schema/downloadColumns'
-import { tb_task_pc } from '../../src/common/sqllite_utils/schema/censusTable'
+import { sentSurvey } from '../../src/common/sqllite_utils/schema/censusTable'
 import type { Fields } from '../fields'
 import { mis, Refusal, type Call } from '../strict'
 import { utility, type Customer } from '../utility'
@@ -73,13 +73,8 @@ router.post(
   ),
 )
 
-/** All columns of the phone's table but those that it never sends. */
-const known = Object.keys(tb_task_pc).filter(
-  (name) => !['refusal', 'isread', 'foundPlace'].includes(name),
-)
-
 const surveyFields: Fields = {
-  ...(Object.fromEntries(known.map((name) => [name, 'text'])) as Fields),
+  ...(Object.fromEntries(Object.keys(sentSurvey).map((name) => [name, 'text'])) as Fields),
   completeDate: 'filled',
   userNo: 'filled',
   ltdNo: 'text',

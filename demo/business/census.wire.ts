@@ -1,13 +1,9 @@
 import * as api from '@/api/census'
-import { columnsOf } from '@/common/sqllite_utils/schema'
+import { sentSurvey } from '@/common/sqllite_utils/schema/censusTable'
 import { clientId, type Wires } from '../wire'
 
 const place = { areaName: '', communityNo: '', sheetNo: '' }
-const row = Object.fromEntries(
-  columnsOf('tb_task_pc')
-    .filter((column) => !['refusal', 'isread', 'foundPlace'].includes(column))
-    .map((column) => [column, null]),
-)
+const row = Object.fromEntries(Object.keys(sentSurvey).map((column) => [column, null]))
 const task = { ...row, clientId, surveyMeterNo: '418800001', finished: 1 }
 
 const meter: api.StrayMeter = {

@@ -2,7 +2,7 @@ import { uploadSurvey } from '@/api/census'
 import { draftOf } from '@/common/drafts'
 import { deleteOwnPhotos, isPhotoOf, listPhotos, withoutLostPhotos } from '@/common/photos'
 import { all, type Condition } from '@/common/sqllite_utils/condition'
-import { columnsOf } from '@/common/sqllite_utils/schema'
+import { sentSurvey } from '@/common/sqllite_utils/schema/censusTable'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
 import { isSet, text } from '@/common/stored'
 import { isTask, ownTasks, resultsIn, taskKey, UNSENT } from '@/common/tasks'
@@ -32,13 +32,7 @@ const plain = (task: object) =>
     ]),
   ) as unknown as Task
 
-/** A survey goes back as the whole task, but for the columns that only the phone has. */
-type OwnColumn = 'refusal' | 'isread' | 'foundPlace'
-const ownColumns: readonly string[] = ['refusal', 'isread', 'foundPlace'] satisfies OwnColumn[]
-const columns = columnsOf('tb_task_pc').filter((column) => !ownColumns.includes(column)) as Exclude<
-  keyof Task,
-  OwnColumn
->[]
+const columns = Object.keys(sentSurvey) as (keyof typeof sentSurvey)[]
 
 /** What the survey found. The customer's data stay as they were put right. */
 const findings = [

@@ -1,5 +1,5 @@
-/** A customer to survey: what the server knows, and beside it what the survey found. */
-export const tb_task_pc = {
+/** A customer to survey: what the server knows, and beside it what the survey found. It goes back whole. */
+export const sentSurvey = {
   id: 'int(20)',
   clientId: 'CHAR(30)',
   clientName: 'CHAR(30)',
@@ -91,6 +91,11 @@ export const tb_task_pc = {
   assignDate: 'CHAR(30)',
   thisTo: 'CHAR(30)',
   meterAddress: 'CHAR(60)',
+} as const
+
+/** Beside it what only the phone knows. */
+export const tb_task_pc = {
+  ...sentSurvey,
   refusal: 'CHAR(200)', // why the server didn't take the result
   isread: 'int(1)', // 0: nobody has read the meter yet, and surveyReading holds the previous reading
   foundPlace: 'CHAR(200)', // where its photos were taken, and the addresses found there, as JSON

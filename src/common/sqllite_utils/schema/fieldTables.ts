@@ -96,8 +96,8 @@ export const tb_task_hb = {
   taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const
 
-/** A meter to dismantle. */
-export const tb_task_cb = {
+/** A meter to dismantle. The task goes back whole. */
+export const sentRemoval = {
   ...meterWork,
   rmType: 'CHAR(30)',
   rmDate: 'CHAR(30)',
@@ -106,6 +106,11 @@ export const tb_task_cb = {
   sumMoney: 'CHAR(30)',
   sumWaterNum: 'CHAR(30)',
   oweMonth: 'CHAR(30)',
+} as const
+
+/** Beside it what only the phone knows. */
+export const tb_task_cb = {
+  ...sentRemoval,
   refusal: 'CHAR(200)', // why the server didn't take the result
   taskTo: 'CHAR(20)', // the old meter's reading as the task came; stays on the phone
 } as const

@@ -1,5 +1,5 @@
 import { uploadChgMeterInfo, uploadRemoMeterInfo } from '@/api/meterTasks'
-import { columnsOf } from '@/common/sqllite_utils/schema'
+import { sentRemoval } from '@/common/sqllite_utils/schema/fieldTables'
 import { text, withNulls } from '@/common/stored'
 import { resultsIn, taskKey, taskKeySql } from '@/common/tasks'
 import { showTimeYMD1 } from '@/common/util'
@@ -50,17 +50,10 @@ export const changes = outbox({
   refused: ({ remark }, reason) => ({ remark: `${ownWords(remark)},${reason}` }),
 })
 
-/** A removal goes back as the whole task, but for the columns that only the phone has. */
-type OnlyOnPhone = 'refusal' | 'taskTo'
-const onlyOnPhone: readonly string[] = ['refusal', 'taskTo'] satisfies OnlyOnPhone[]
-const removal = columnsOf('tb_task_cb').filter(
-  (column) => !onlyOnPhone.includes(column),
-) as Exclude<keyof KeptTask<'tb_task_cb'>, OnlyOnPhone>[]
-
 export const removals = outbox({
   ...common('tb_task_cb'),
   title: '拆表数据',
-  columns: removal,
+  columns: Object.keys(sentRemoval) as (keyof typeof sentRemoval)[],
   async post([row]) {
     const { userNo } = identity()
     return whole(await uploadRemoMeterInfo({ ...withNulls(row), userNo }))
