@@ -1,7 +1,8 @@
-import { flag, text } from '@/common/stored'
+import { flag } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import { storage } from '@/platform/storage'
 import type { Approved } from '../rules/checks'
+import { exchanged } from '../rules/rowTests'
 import type { ReadingTable, TaskRow } from '../row'
 import type { ReadingServices } from '../phone/services'
 import { countOldUnsent } from '../phone/storedRows'
@@ -68,7 +69,7 @@ export const periodicCheckDone =
 
 /** Reminds of a replaced meter. */
 export const changedMeterKnown: Gate = async ({ row, services: { screen } }) => {
-  if (text(row.userState).includes('换表')) {
+  if (exchanged(row)) {
     const reminder = { title: '换表提醒', confirmText: '知道了' }
     await screen.tell('当前用户存在换表数据，请核对数据后，再进行抄表录入', reminder)
   }

@@ -1,6 +1,6 @@
-import { flag, text } from '@/common/stored'
+import { flag } from '@/common/stored'
 import type { TaskRow } from '../row'
-import type { RowTest } from '../rules/rowTests'
+import { zeroed, type RowTest } from '../rules/rowTests'
 
 /** An entry of a reading screen's menu, or an icon in its bar. */
 export interface ReadingMenuEntry {
@@ -99,7 +99,7 @@ export const menu = {
   cancelZero: {
     text: '取消归零',
     does: 'cancelZero',
-    when: (row) => unread(row) && text(row.userState).includes('归零'),
+    when: (row) => unread(row) && zeroed(row),
   },
   cancelReading: {
     text: '取消抄表',

@@ -9,10 +9,17 @@ const userStateHas =
   (row) =>
     words.some((word) => text(row.userState).includes(word))
 
-export const zeroed = userStateHas('归零')
+const ZEROED = '归零'
+const EXCHANGED = '换表'
+export const zeroed = userStateHas(ZEROED)
+export const exchanged = userStateHas(EXCHANGED)
 
 /** Since the previous reading the meter was set to zero or replaced, so that a lower reading can be right. */
-export const zeroedOrChanged = userStateHas('归零', '换表')
+export const zeroedOrChanged = userStateHas(ZEROED, EXCHANGED)
+
+/** The same in SQL, about the row of this alias. */
+export const zeroedOrChangedSql = (alias: string) =>
+  `(${alias}.userState like '%${ZEROED}%' or ${alias}.userState like '%${EXCHANGED}%')`
 
 /** The server's own mark of a meter change. */
 export const changeOnRecord: RowTest = (row) => number(row.state) > 0

@@ -1,6 +1,7 @@
 import type { Change } from '@/common/sqllite_utils/sqlutil'
 import { taskKeySql } from '@/common/tasks'
 import type { TaskRow } from '../row'
+import { zeroedOrChangedSql } from '../rules/rowTests'
 
 // Readers share phones, and customers go from one to another: two of them may have read the same meter. What the server
 // has taken from the one changes what the other's reading tells.
@@ -19,7 +20,7 @@ const alike = (a: string, b: string) =>
   ['clientId', 'meterNo', 'preTo'].map((column) => `${a}.${column} is ${b}.${column}`).join(' and ')
 
 /** In SQL: the meter began anew before the reading that was taken, which is one of the new meter already. */
-const isSettled = `(next.userState like '%归零%' or next.userState like '%换表%')
+const isSettled = `${zeroedOrChangedSql('next')}
   and old.oldTo is next.oldTo and old.newTO is next.newTO`
 
 const unlessSettled = (column: string, settled = '') =>
