@@ -42,6 +42,7 @@ export function siteLog(query: BillQuery): Form<SiteLog> {
   }
   return {
     id: `site log ${bill.billno}`,
+    isNew: true,
     values,
     fields: [
       { kind: 'number', name: 'cardno', label: '户号' },
