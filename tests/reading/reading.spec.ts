@@ -280,6 +280,23 @@ test('on a small phone with large type a long reading stands there whole', async
   expect(shown).toBeGreaterThan(100)
 })
 
+test('a long new address stands there whole, and Enter sends it as one line', async ({
+  page,
+  servers,
+}) => {
+  await page.setViewportSize({ width: 277, height: 492 })
+  await reader.open(at(12))
+  await tap(reading(page), '修改地址')
+  const field = dialog(page, '修改地址').getByRole('textbox')
+  await field.fill('河东街道青石巷片区二期东门10号\n3单元1201室西侧水表井')
+  const [shown, whole] = await field.evaluate((box) => [box.clientHeight, box.scrollHeight])
+  expect(whole).toBeLessThanOrEqual(shown)
+  await field.press('Enter')
+  await expect.poll(() => servers.received('updClientInfo')).toHaveLength(1)
+  const [{ body }] = await servers.received('updClientInfo')
+  expect(body).toMatchObject({ newValue: '河东街道青石巷片区二期东门10号3单元1201室西侧水表井' })
+})
+
 test('with the largest type the account number, the name, 上传 and the first keys stay in sight', async ({
   page,
 }) => {
