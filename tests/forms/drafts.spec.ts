@@ -33,7 +33,9 @@ test('who leaves a filled form by the back key finds it again in a new start, an
   await page.reload()
 
   await openTask(page, '叶知夏')
-  await expect(field(page, '新表身号').getByRole('textbox')).toHaveValue('')
+  const meterNo = field(page, '新表身号').getByRole('textbox')
+  await expect(meterNo).toHaveValue('')
+  await expect(meterNo).toHaveCSS('font-size', '16px')
   await expect(restored(page)).toBeHidden()
   await openTask(page, '石望舒')
   await expect(restored(page)).toBeVisible()
