@@ -14,10 +14,10 @@ export const COLUMN = 58
 /** So few have room for four signs each, also in large text. */
 const FEW = 3
 
-/** Else names in large text would run into each other. */
+/** Else names in large text would run into each other. A month such as "2026-12" is narrow enough. */
 function inTwoLines(name: string): string {
-  const half = name.indexOf('-') + 1 || Math.ceil(name.length / 2)
-  return name.length < 4 ? name : `${name.slice(0, half)}\n${name.slice(half)}`
+  const half = Math.ceil(name.length / 2)
+  return /^(.{0,3}|[\d-]{4,7})$/.test(name) ? name : `${name.slice(0, half)}\n${name.slice(half)}`
 }
 
 export interface Series {
