@@ -140,16 +140,24 @@ const formats: Partial<Record<string, { text: string; fits(value: string): boole
 }
 
 /** What must be right at a column that has to be filled in. */
-export function checkOf({
+export function checksOf({
   columncode: at,
   columnname,
   columntype,
   isrd,
-}: BillColumn): Check<Answers> {
-  const { text, fits } = formats[columntype] ?? { text: `${columnname}不能为空`, fits: Boolean }
-  const wrong = (answers: Answers) => !fits(code(answers[at]))
+}: BillColumn): Check<Answers>[] {
   // The form only shows such a column: its value has to be added to the customer's record.
-  return { at, text: isrd === '1' ? `客户档案缺少${columnname}，请先补全档案` : text, wrong }
+  const onRecord = isrd === '1' ? `客户档案缺少${columnname}，请先补全档案` : undefined
+  const check = (text: string, fits: (value: string) => boolean): Check<Answers> => ({
+    at,
+    text: onRecord ?? text,
+    wrong: (answers) => !fits(code(answers[at])),
+  })
+  const format = formats[columntype]
+  return [
+    check(`${columnname}不能为空`, Boolean),
+    ...(format ? [check(format.text, format.fits)] : []),
+  ]
 }
 
 const staffKinds = ['Tableclerk', 'changeuser', 'copyuser', 'stopwateruser', 'user']

@@ -362,6 +362,7 @@ describe('a form of the engine', () => {
     column('street', 'cascade', { datarule: 'area-street', isblank: '1' }),
     column('note', 'text', { columnValue: '旧', defaultvalue: '旧' }),
     column('mail', 'email', { isblank: '1' }),
+    column('mobile', 'phone', { isblank: '1' }),
     column('old', 'text', { isrd: '1', columnValue: '12' }),
     column('hidden', 'text', { ishidden: '1', defaultvalue: 'h' }),
     column('table', 'form'),
@@ -379,8 +380,12 @@ describe('a form of the engine', () => {
       no: 'no栏不能为空',
       street: 'street栏不能为空',
       mail: '邮箱格式不正确',
+      mobile: 'mobile栏不能为空',
     })
-    await enters({ no栏: '77', street栏: 'W街', note栏: '', mail栏: 'a@b.cn' })
+    await enters({ no栏: '77', street栏: 'W街', note栏: '', mail栏: 'a@b.cn', mobile栏: '1390' })
+    await taps('提交')
+    expect(Object.fromEntries(complaints.value)).toEqual({ mobile: '手机号格式不正确' })
+    await enters({ mobile栏: '13900001234' })
     await taps('提交')
     expect(posted()).toEqual({
       no: '77',
@@ -388,6 +393,7 @@ describe('a form of the engine', () => {
       street: 'W1',
       note: '',
       mail: 'a@b.cn',
+      mobile: '13900001234',
       old: '12',
       hidden: 'h',
       userno: '1001',

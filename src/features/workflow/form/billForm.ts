@@ -262,7 +262,7 @@ export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> 
         },
         before: [
           () => left.value <= 0,
-          ...filled.filter(({ isblank }) => isblank === '1').map(columns.checkOf),
+          ...filled.filter(({ isblank }) => isblank === '1').flatMap(columns.checksOf),
           isDesign(bill)
             ? ask('是否保存该单据数据')
             : async (answers) => manner.asks(answers, await warning()),

@@ -1,6 +1,6 @@
 import { stepsFrom, type BillColumn } from '@/api/bills'
 import { text } from '@/common/stored'
-import { checkOf, isEditable, isPhoto } from '../billColumns'
+import { checksOf, isEditable, isPhoto } from '../billColumns'
 import { membersOf } from './householdRows'
 
 type Members = Record<string, unknown>
@@ -52,6 +52,6 @@ export function withPhotos(
   const fieldids = values.flatMap(([, ids]) => ids || []).join()
   return {
     decision: { ...named, ...Object.fromEntries(values), fieldids },
-    lacks: lacking && checkOf(lacking).text,
+    lacks: lacking && checksOf(lacking)[0].text,
   }
 }
