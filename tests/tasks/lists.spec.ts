@@ -63,8 +63,13 @@ test('a list keeps its place while a customer is open', async ({ page }) => {
     await page.mouse.wheel(0, 20_000)
     await expect(customer(page, 400)).toBeInViewport({ timeout: 100 })
   }).toPass({ timeout: 10_000 })
-  await page.waitForTimeout(300) // a hand takes that long, too
-  await customer(page, 400).click()
+  // A quick thumb taps as soon as the list rests. A click from here would wait until the row takes it.
+  await customer(page, 400).evaluate(async (row) => {
+    row.closest('.row-list')!.scrollBy(0, -9)
+    await new Promise((rest) => setTimeout(rest, 50))
+    const { x, y } = row.getBoundingClientRect()
+    ;(document.elementFromPoint(x + 100, y + 20) as HTMLElement).click()
+  })
   await expect(screen(page, '抄表详情')).toBeVisible()
   await page.goBack()
   await expect(customer(page, 400)).toBeInViewport()
