@@ -37,6 +37,11 @@ test('a to-do is filled in with every kind of field, and then it is gone', async
   await showCode(page, '520119046')
   await expect(field(page, '总表表身号').getByRole('textbox')).toHaveValue('520119046')
   await photographField(page, '管线走向照片')
+  // The key that deletes it leaves the middle of a small photo free.
+  await page.setViewportSize({ width: 360, height: 800 })
+  await field(page, '管线走向照片').locator('.photo-tile').tap()
+  await expect(page.locator('.van-image-preview')).toBeVisible()
+  await page.goBack()
   await tap(page, '提交')
   await tapTwice(page, '确定')
 
