@@ -21,17 +21,18 @@ function keypad() {
     wrapper
       .findAll('button')
       .find((button) => button.text() === text || button.attributes('aria-label') === text)!
+  const touch = (text: string, type: 'pointerdown' | 'pointerup', isPrimary = true) =>
+    key(text).element.dispatchEvent(new PointerEvent(type, { isPrimary, bubbles: true }))
   return {
+    touch,
     press: async (...keys: string[]) => {
       for (const text of keys) await key(text).trigger('click')
     },
-    touch: (text: string, type: 'pointerdown' | 'pointerup', isPrimary = true) =>
-      key(text).element.dispatchEvent(new PointerEvent(type, { isPrimary })),
-    async hold(text: string, ms: number) {
-      await key(text).trigger('pointerdown')
+    hold(text: string, ms: number) {
+      touch(text, 'pointerdown')
       vi.advanceTimersByTime(ms)
-      await key(text).trigger('pointerup')
-      await key(text).trigger('click')
+      touch(text, 'pointerup')
+      key(text).element.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true }))
     },
     confirm: () => wrapper.find('.confirm').trigger('click'),
     clear: () => wrapper.vm.clear(),
@@ -52,7 +53,7 @@ it('tells every key, and takes the last character back', async () => {
   expect(speak).toHaveBeenCalledWith('7')
 })
 
-it('types a digit whose finger is still down as the next one comes, but none that was left alone', () => {
+it('presses a key whose finger is still down as the next one comes, but none that was left alone', () => {
   const { touch, last } = keypad()
   touch('4', 'pointerdown')
   touch('6', 'pointerdown', false)
@@ -64,6 +65,12 @@ it('types a digit whose finger is still down as the next one comes, but none tha
   touch('5', 'pointerdown')
   touch('5', 'pointerup')
   expect(last('update:money')).toBe('465')
+
+  touch('删除', 'pointerdown')
+  touch('8', 'pointerdown', false)
+  vi.advanceTimersByTime(300)
+  touch('删除', 'pointerup')
+  expect(last('update:money')).toBe('468')
 })
 
 it.each([
@@ -73,7 +80,7 @@ it.each([
 ])('deletes on while the key is held: %d ms', async (ms, left) => {
   const { press, hold, last } = keypad()
   await press('1', '2', '3', '4', '5')
-  await hold('删除', ms)
+  hold('删除', ms)
   expect(last('update:money')).toBe(left)
 })
 

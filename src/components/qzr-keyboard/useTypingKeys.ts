@@ -1,28 +1,30 @@
 /**
- * Listeners of the keys that type. Where one thumb comes down before the other is up, the browser clicks neither key: so
- * each counts once its finger is lifted or the next one comes down, and not at all if the finger swipes.
+ * Listeners around keys, of which those that type match `typing`. Where one thumb comes down before the other is up, the
+ * browser clicks neither key: so each is clicked here, once its finger is lifted or the next one comes down, and not at all
+ * if the finger swipes.
  */
-export function useTypingKeys(type: (key: number) => void) {
-  let touched: number | undefined
+export function useTypingKeys(typing: string) {
+  const keyOf = ({ target }: Event) => (target as Element).closest<HTMLElement>(typing)
+  let touched: HTMLElement | null = null
 
   function finish() {
     const key = touched
-    touched = undefined
-    if (key !== undefined) type(key)
+    touched = null
+    key?.click()
   }
 
-  return (key: number) => ({
-    pointerdown({ isPrimary }: PointerEvent) {
-      // No other finger is down: one that left its key, or whose key was locked meanwhile, types nothing any more.
-      if (isPrimary) touched = undefined
+  return {
+    pointerdown(event: PointerEvent) {
+      // No other finger is down: one that left its key types nothing any more.
+      if (event.isPrimary) touched = null
       finish()
-      touched = key
+      touched = keyOf(event)
     },
     pointerup: finish,
-    pointercancel: () => (touched = undefined),
-    // A screen reader clicks without a finger.
-    click({ detail }: MouseEvent) {
-      if (!detail) type(key)
+    pointercancel: () => (touched = null),
+    /** Keeps the browser's own clicks from the keys; one without a finger, as a screen reader's, counts. */
+    clickCapture(event: MouseEvent) {
+      if (event.detail && keyOf(event)) event.stopPropagation()
     },
-  })
+  }
 }
