@@ -36,6 +36,10 @@ function keypad() {
     },
     confirm: () => wrapper.find('.confirm').trigger('click'),
     clear: () => wrapper.vm.clear(),
+    turnTo: (clientId: string) =>
+      wrapper.setProps({
+        phone: { item: { clientId }, thisTO: '', usedWater: '', thisCopyDate: '' },
+      }),
     last: (event: string) => wrapper.emitted(event)?.at(-1)?.[0],
     times: (event: string) => wrapper.emitted(event)?.length ?? 0,
   }
@@ -98,15 +102,18 @@ it('refuses an empty or zero reading and keeps it', async () => {
 
 it('types what was said, but never for the next customer', async () => {
   vi.mocked(canListen).mockReturnValue(true)
-  vi.mocked(listen).mockResolvedValue('0.5。')
-  const { press, clear, confirm, last } = keypad()
+  vi.mocked(listen).mockImplementation(() => new Promise((said) => setTimeout(said, 100, '0.5。')))
+  const { press, clear, turnTo, confirm, last } = keypad()
   await press('语音')
   await vi.runAllTimersAsync()
   await confirm()
   expect(last('confirmEvent')).toBe('0.5')
 
-  await press('语音')
-  clear()
-  await vi.runAllTimersAsync()
-  expect(last('update:money')).toBe('')
+  for (const goOn of [clear, () => turnTo('2')]) {
+    clear()
+    await press('语音')
+    await goOn()
+    await vi.runAllTimersAsync()
+    expect(last('update:money')).toBe('')
+  }
 })
