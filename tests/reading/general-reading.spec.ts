@@ -139,6 +139,7 @@ test('a photo that a check demands is kept and sent as it is taken', async ({ pa
     await dialog(page).getByText('拍摄').tap()
   })
   await expect(page.getByRole('button', { name: '照片1', exact: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: '拍照', exact: true })).toHaveText('1')
   await expect.poll(() => servers.received('file/upload')).toHaveLength(1)
   await press(page, '保存')
   const [{ body }] = await servers.received('file/upload')
