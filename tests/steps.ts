@@ -143,3 +143,7 @@ export async function downloadBooks(page: Page, ...names: string[]) {
   await page.getByText('数据下载完成').waitFor()
   await page.getByRole('button', { name: '下载', exact: true, disabled: false }).waitFor()
 }
+
+/** What a reader sees in the field of a reading: a figure that was there before stands behind it until he types. */
+export const figureIn = (field: Locator) =>
+  field.evaluate((input: HTMLInputElement) => input.value || input.placeholder)

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { customer, dialog, openFromWorkbench, reading, screen, tap, turn } from '../steps'
+import { customer, dialog, figureIn, openFromWorkbench, reading, screen, tap, turn } from '../steps'
 
 /** Everything that the office sends to be seen again lies in one book. */
 async function openBook(page: Page, what: '复核' | '复抄', books: string, edition = 'halvenoreg') {
@@ -63,20 +63,31 @@ test('the reading that the office sent to be reviewed gives way to the one that 
   await openBook(page, '复核', 'copytoreview')
   await customer(page, 13).tap()
   const field = reading(page).getByLabel('本期行至')
-  await expect(field).toHaveValue('638')
+  const isGiven = async () => {
+    await expect(field).toHaveClass(/given/)
+    await expect(field).toHaveValue('') // so that no keyboard takes it for the beginning of its word
+  }
+  await isGiven()
+  expect(await figureIn(field)).toBe('638')
   // It is the tap that brings up the phone's keyboard.
   await field.tap({ position: { x: 25, y: 20 } })
   await page.keyboard.type('640')
   await expect(field).toHaveValue('640')
+  await page.keyboard.press('.')
+  await turn(page, '上一户')
+  await turn(page)
+  await field.blur()
+  await isGiven()
 
   await turn(page, '上一户')
-  await expect(field).toHaveValue(/^\d{3,}$/)
+  await isGiven()
+  await page.keyboard.press('.')
+  await isGiven()
   await page.keyboard.press('Backspace')
-  await expect(field).toHaveValue('')
+  await expect(field).not.toHaveClass(/given/)
 
   await turn(page, '上一户')
-  await expect(field).toHaveValue(/^\d+$/)
-  await field.press('End')
+  await isGiven()
   // Some keyboards tell with each key all that they have typed.
   const keyboard = await page.context().newCDPSession(page)
   for (const text of ['6', '64', '640']) {
@@ -86,34 +97,15 @@ test('the reading that the office sent to be reviewed gives way to the one that 
   }
 
   await turn(page, '上一户')
-  const given = await field.inputValue()
-  expect(given).toMatch(/^\d+$/)
-  // Others take what stands there for the beginning of their word.
-  for (const typed of ['7', '72', '720']) {
-    const replacementEnd = (await field.inputValue()).length
-    const text = given + typed
-    const end = { selectionStart: text.length, selectionEnd: text.length }
-    const place = { replacementStart: 0, replacementEnd }
-    await keyboard.send('Input.imeSetComposition', { text, ...end, ...place })
-    await expect(field).toHaveValue(typed)
-  }
-
-  // For them a key that deletes makes a shorter word.
-  for (const stored of ['thisTO', `'78'`]) {
-    await sql(page, `update tb_task_fh set thisTO = ${stored}`)
-    await turn(page, '上一户')
-    const rest = (await field.inputValue()).slice(0, -1)
-    expect(rest).toMatch(/^\d+$/)
-    for (const [text, typed] of [
-      [rest, ''],
-      [`${rest}7`, '7'],
-    ]) {
-      const end = { selectionStart: text.length, selectionEnd: text.length }
-      const place = { replacementStart: 0, replacementEnd: (await field.inputValue()).length }
-      await keyboard.send('Input.imeSetComposition', { text, ...end, ...place })
-      await expect(field).toHaveValue(typed)
-    }
-  }
+  await isGiven()
+  // Others don't name the key that deletes, nor is there anything to delete for them.
+  for (const type of ['rawKeyDown', 'keyUp'] as const)
+    await keyboard.send('Input.dispatchKeyEvent', {
+      type,
+      key: 'Unidentified',
+      windowsVirtualKeyCode: 229,
+    })
+  await expect(field).not.toHaveClass(/given/)
 })
 
 test('a reading is taken again, sent at once, and none goes on a meter below the last one', async ({

@@ -1,7 +1,7 @@
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
-import { dialog, reading, screen, tap } from '../steps'
+import { dialog, figureIn, reading, screen, tap } from '../steps'
 
 const customer = '0102003312'
 
@@ -31,7 +31,7 @@ for (const [edition, path] of [
     await page.goto('/#/pages/data/dataUpload')
     await tap(page.locator('.outbox-row'), '去保存')
     await expect(page).toHaveURL(new RegExp(path))
-    await expect(field).toHaveValue(right)
+    await expect.poll(() => figureIn(field)).toBe(right)
     await tap(reading(page), '保存')
     await page.goBack()
     await tap(screen(page, '上传抄表'), '上传抄表')

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, goOffline, key, photograph, reading, screen, tap } from '../steps'
+import { dialog, figureIn, goOffline, key, photograph, reading, screen, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -43,7 +43,7 @@ class Reader {
     const finished = 'select finished from tb_task where clientId = ?'
     await expect.poll(() => sql(this.page, finished, clientId)).toEqual([[1]])
     await expect(this.screen).toContainText(clientId)
-    this.seen[clientId] = await this.screen.getByLabel('本期行至').inputValue()
+    this.seen[clientId] = await figureIn(this.screen.getByLabel('本期行至'))
   }
 
   /** Reads a customer whose usage raises no question. */

@@ -1,5 +1,5 @@
 import { expect, test } from '../../fixtures'
-import { dialog, key, photograph, reading, screen, tap } from '../../steps'
+import { dialog, figureIn, key, photograph, reading, screen, tap } from '../../steps'
 import { inTheMorning, openScreen } from './tryScreen'
 
 test.beforeEach(inTheMorning)
@@ -16,7 +16,7 @@ test('Pirrowe reads the dial off its photo, which no reading does without', asyn
     await page.getByRole('button', { name: '拍照识别' }).tap()
     await page.getByText('拍摄', { exact: true }).tap()
   })
-  await expect(field).toHaveValue(/^\d+$/)
+  await expect.poll(() => figureIn(field)).toMatch(/^\d+$/)
   await expect(key(page, '照片1')).toBeVisible()
   await page.getByRole('button', { name: '保存' }).tap()
   await expect(page.getByText('抄表成功')).toBeVisible()
