@@ -88,7 +88,7 @@ export class EntryFields {
   }
 
   /** Another figure waits over the saved reading. */
-  private isCorrected(row: TaskRow): boolean {
+  isCorrected(row: TaskRow): boolean {
     return flag(row.finished) && unsavedFigure(this.kit.table, row) !== undefined
   }
 

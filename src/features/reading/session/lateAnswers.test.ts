@@ -200,13 +200,13 @@ test.each<Slip>([
     (entry) => entry.checkNumber('111'),
     { thisTO: '111' },
   ],
-  [
+  ...[true, false].map<Slip>((goesOn) => [
     'supplement',
     copyMeterDetail,
-    true,
+    goesOn,
     (entry) => entry.typeSupplement('15'),
     { waterSupplement: '15' },
-  ],
+  ]),
   ['fee', copyMeterDetail, true, (entry) => entry.typeExtraFee('8'), { extrateFee: '8' }],
 ])(
   'a slip that is corrected while it is being saved waits over it: %s',
@@ -226,6 +226,8 @@ test.each<Slip>([
     expect(hand.received).toEqual([])
     await session.find('A1')
     expect(session).toMatchObject({ state: { thisTO: '118', ...typed }, entry: { locked: false } })
+    await session.saveCopyMeter()
+    expect(await unsavedFigures('tb_task')).toEqual([])
   },
 )
 

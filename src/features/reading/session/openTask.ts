@@ -66,7 +66,9 @@ export class OpenTask {
 
   /** A save has led on to this task, or has left it on screen. */
   noteSave({ ledOn }: { ledOn: boolean }): void {
-    this.lastSave = { at: performance.now(), ledOn, entered: this.entry.snapshot }
+    // What was typed over the reading meanwhile is new.
+    const entered = this.entry.isCorrected(this.state.item) ? '' : this.entry.snapshot
+    this.lastSave = { at: performance.now(), ledOn, entered }
   }
 
   /** As long as nothing new is entered, the next taps belong to the save. */
