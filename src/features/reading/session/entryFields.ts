@@ -184,6 +184,14 @@ export class EntryFields {
     this.keepTyped()
   }
 
+  /** What stood there before the reader typed stands there again. */
+  dropFigure(): void {
+    const { thisTO } = this.cameWith
+    Object.assign(this.state, { thisTO, usedWater: undefined, isGiven: true })
+    this.calculate()
+    this.keepTyped()
+  }
+
   typeSupplement(typed: string): void {
     this.state.waterSupplement = wholePart(typed)
     this.calculate()

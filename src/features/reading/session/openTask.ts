@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { flag } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import type { MemoStart } from '../profile'
 import { readable, type TaskRow } from '../row'
@@ -75,6 +76,14 @@ export class OpenTask {
   get isJustSaved(): boolean {
     const { at, entered } = this.lastSave
     return performance.now() - at < ONE_TAP && this.entry.snapshot === entered
+  }
+
+  /** Another figure stands over a reading that was saved since it came on screen. */
+  get isTypedOver(): boolean {
+    const { at, ledOn } = this.lastSave
+    const { item, thisTO } = this.state
+    const isSavedHere = !ledOn && at > this.cameAt && flag(item.finished)
+    return isSavedHere && thisTO !== '' && this.entry.isUnsaved
   }
 
   /** A save has just led on to it, and nothing was entered since. */

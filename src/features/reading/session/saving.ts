@@ -1,3 +1,4 @@
+import { text } from '@/common/stored'
 import { clockTrusted } from '../parts/gates'
 import { photosOnRecord, writeReading } from '../phone/storedRows'
 import { isSent, type TaskRow } from '../row'
@@ -41,6 +42,7 @@ export class Saving {
   async save(task: OpenTask): Promise<boolean> {
     const { state } = task
     if (task.isJustSaved || tellIfColleagues(this.page, state.item)) return false
+    if (task.isTypedOver && !(await this.isMeant(task))) return false
     const { isGiven } = state
     // What is typed from now on is another figure.
     state.isGiven = true
@@ -48,6 +50,20 @@ export class Saving {
     // If it isn't saved, it can still get more digits.
     if (!isSaved) state.isGiven &&= isGiven
     return isSaved
+  }
+
+  /** Whoever forgets to go on types the next customer's figure over the one that he has just saved. */
+  private async isMeant(task: OpenTask): Promise<boolean> {
+    const { entry, state } = task
+    const { item, thisTO } = state
+    const customer = text(item.clientName) || text(item.clientId)
+    const question = `${customer}已保存${text(item.thisTO)}，改为${thisTO}吗？`
+    const asked = { do: 'ask', text: question, rest: [] } as const
+    // The server may have taken the saved one by the time he answers.
+    if (await this.page.services.screen.ask(asked, { ...entry.entered, photos: [] }))
+      return task.isTypedOver
+    entry.dropFigure()
+    return false
   }
 
   private async saveTyped(task: OpenTask): Promise<boolean> {

@@ -86,6 +86,50 @@ test('an arrow saves a typed reading, and walks on once it is saved', async () =
   expect(session.state.item?.clientId).toBe('A2')
 })
 
+test.each([
+  ['', copyMeterDetail],
+  ['110', { ...copyMeterDetail, entry: { ...copyMeterDetail.entry, startsWithStored: true } }],
+])(
+  'who types over the reading that he has just saved is asked whom he means, and finds "%s" if not this one',
+  async (thisTO, profile) => {
+    const hand = phone()
+    const ask = hand.services.screen.ask.mockResolvedValueOnce(false)
+    const session = await open(profile, hand)
+    const save = (figure: string) => {
+      session.entry.checkNumber(figure)
+      return session.saveCopyMeter()
+    }
+    await save('110')
+    await save('119')
+    expect(ask.mock.lastCall![0].text).toBe('A1已保存110，改为119吗？')
+    expect(session.state).toMatchObject({ thisTO, isGiven: true })
+    await save('111')
+    for (const customer of ['A2', 'A1']) await session.find(customer)
+    await save('112')
+    expect(ask).toHaveBeenCalledTimes(2)
+    expect(await stored('A1')).toMatchObject({ thisTO: '112' })
+  },
+)
+
+test('a reading that the server takes while its reader is asked stands', async () => {
+  const hand = phone({ isUploadCopyMeter: true })
+  const { answer } = holdServer(hand)
+  const session = await open(copyMeterDetail, hand)
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
+  session.entry.checkNumber('119')
+  hand.services.screen.ask.mockImplementation(async () => {
+    answer()
+    await session.settled()
+    return true
+  })
+  hand.said.length = 0
+  await session.saveCopyMeter()
+  expect(hand.said).toEqual(['A1的抄表数据已上传，没有保存本期行至119（已上传的是110）'])
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', isupload: 1 })
+})
+
 test('leaving a customer keeps the memo; absent memos stay absent', async () => {
   await change('A2', `memoInfo = 'undefined', preMemoInfo = 'a\\b (c)'`)
   const session = await open(copyMeterDetail, phone())
