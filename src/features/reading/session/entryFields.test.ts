@@ -154,6 +154,10 @@ test('a photo gives the reading where the reader has switched that on', async ()
   await session.camera.showCamera()
   expect(session.state).toMatchObject({ isphotoflag: true, thisTO: '123', usedWater: 23 })
   for (const typed of ['1231', '12', '124']) session.entry.typeByKeypad(typed)
+  for (const each of [session, await open(copyMeterDetail, phone({ Identify: true }))]) {
+    await each.camera.showCamera()
+    expect(each.state.thisTO).toBe('124')
+  }
   await session.saveCopyMeter()
   await session.camera.showCamera()
   expect(await unsavedFigures('tb_task')).toEqual([])

@@ -39,9 +39,10 @@ export class ReadingCamera {
     // A download may have brought next month's task meanwhile.
     if (!(await taken.kept) || !task.is(item)) return
     task.state.isphotoflag = true
-    // Another photo of a saved reading doesn't correct it.
-    const isRead = photo.readBy && services.setting(photo.readBy) && !flag(item.finished)
-    if (isRead && task.state.isOnScreen) {
+    // Another photo of a saved reading doesn't correct it, nor does one that follows a typed figure.
+    const { thisTO, isGiven, cameBack, isOnScreen } = task.state
+    const isOpen = !flag(item.finished) && (!thisTO || (isGiven && !cameBack))
+    if (photo.readBy && services.setting(photo.readBy) && isOpen && isOnScreen) {
       await this.takeReading(task, services.photos.readLast(table, item))
     }
   }
