@@ -181,6 +181,7 @@ export class ReadingSession implements OpenPage {
   // ---- One thing at a time
 
   async alone(work: () => Promise<void>): Promise<void> {
+    if (this.opening) await this.opening
     if (this.state.busy) return
     this.state.busy = true
     try {

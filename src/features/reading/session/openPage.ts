@@ -10,7 +10,7 @@ export interface OpenPage extends Kit {
   /** The one on screen. */
   readonly task: OpenTask | undefined
 
-  /** Runs the work unless other work runs that no second tap may disturb. */
+  /** Runs the work unless other work runs that no second tap may disturb; only for the customer to be read it waits. */
   alone(work: () => Promise<void>): Promise<void>
   /** The customer on screen is still being read: what is tapped meanwhile waits. */
   readonly opening?: Promise<void>

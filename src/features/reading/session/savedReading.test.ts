@@ -25,6 +25,20 @@ test('the memo of a saved reading is kept by itself until the server has it', as
   expect(await unsavedFigures('tb_task')).toMatchObject([{ typed: '111', saved: '110' }])
 })
 
+test('a reading is printed and taken back also while the phone still reads the customer', async () => {
+  const hand = phone()
+  hand.services.sendsByItself.mockReturnValue(false)
+  const session = await open(usual, hand)
+  session.entry.checkNumber('110')
+  await session.saveCopyMeter()
+  void session.toGetItem()
+  await session.saved.printFun()
+  expect(hand.services.notice).toHaveBeenCalledOnce()
+  void session.toGetItem()
+  await session.saved.cancleCopyMeter()
+  expect(await stored('A1')).toMatchObject({ finished: 0 })
+})
+
 test.each<[string, (session: ReadingSession) => Promise<void>]>([
   ['an arrow', (session) => session.walk.goRight()],
   ['the back key', (session) => session.walk.leave()],

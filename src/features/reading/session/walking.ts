@@ -23,7 +23,6 @@ export class Walking {
   /** The save key. An arrow that is tapped meanwhile leads on then, unless the save itself has done so. */
   async saveCopyMeter(): Promise<void> {
     const { page, saving } = this
-    if (page.opening) await page.opening
     let isSaved = false
     await page.alone(async () => {
       if (!page.task) return
