@@ -114,6 +114,17 @@ export async function openBill(query: BillQuery): Promise<OpenBill> {
 /** Names a bill to its forms: while one is being sent, none opens. */
 export const aboutBill = ({ billno = '' }: BillQuery): string => `bill ${billno}`
 
+/** What waits on the phone from an earlier step goes out first. While it can't, its user is led there, and this rejects. */
+async function demandFormerSent(bill: OpenBill, returned: () => Promise<void>): Promise<void> {
+  const waits = await sendFormer(bill)
+  if (!waits) return
+  const content = `“${waits}”的处理尚未上传，上传后才能继续`
+  await returned()
+  if (await confirm({ title: bill.title, content, confirmText: '查看' }))
+    await navigation.open(LIST, { unsent: 1 })
+  throw new Problem(content)
+}
+
 /** After so many ms the form opens without the check: what it sends is checked again. */
 const PATIENCE = 5000
 
@@ -131,13 +142,8 @@ export async function openAtStep(
   const bill = ended ? undefined : await openBill(query)
   if (bill && (!stepname || bill.step.stepname === stepname)) {
     // Only the engine shows a step that comes after what waits on the phone.
-    const waits = thisArea.isShowAgency && query.showd === '1' && (await sendFormer(bill))
-    if (!waits) return bill
-    const content = `“${waits}”的处理尚未上传，上传后才能继续`
-    await returned()
-    if (await confirm({ title: bill.title, content, confirmText: '查看' }))
-      await navigation.open(LIST, { unsent: 1 })
-    throw new Problem(content)
+    if (thisArea.isShowAgency && query.showd === '1') await demandFormerSent(bill, returned)
+    return bill
   }
   await returned()
   toast(ended || HANDLED)
