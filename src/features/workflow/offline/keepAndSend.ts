@@ -136,7 +136,8 @@ export async function keepAndSend(
   answers: object,
 ): Promise<string> {
   const stays = isSaved(decision)
-  const decided = { uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
+  const { processid } = bill
+  const decided = { processid, uparams: JSON.stringify(decision), answers: JSON.stringify(answers) }
   const over = await keep(bill, decided)
   if (over) return over
   const sending = sendKept(bill.billno, { stays })

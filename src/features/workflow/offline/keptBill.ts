@@ -60,28 +60,29 @@ export interface DecidedBill extends BillKey {
   step: Pick<BillStep, 'stepname'>
 }
 
-/** A decision and what its form held, as the row has them. */
-export type Decided = Record<'uparams' | 'answers', string>
+/** A decision, what its form held, and the number of its step, as the row has them. */
+export type Decided = Record<'uparams' | 'answers' | 'processid', string>
 
 /** Lets a decision wait in its bill's row, which is made for a bill that came straight from the engine. */
 export async function keepDecision(
-  { billno, processid, title, step }: DecidedBill,
-  { uparams, answers }: Decided,
+  { billno, title, step }: DecidedBill,
+  { uparams, answers, processid }: Decided,
 ): Promise<void> {
   const own = [billno, storedText('userno')]
   const { stepname } = step
   const steps = JSON.stringify([step])
   await together([
     {
-      sql: `insert into tb_sys_data (billno, userno, processid, title, stepname, paramdata)
-        select ?, ?, ?, ?, ?, ? where not exists (select 1 from tb_sys_data where ${ours})`,
-      values: [...own, processid, title, stepname, steps, ...own],
+      sql: `insert into tb_sys_data (billno, userno, title, stepname, paramdata)
+        select ?, ?, ?, ?, ? where not exists (select 1 from tb_sys_data where ${ours})`,
+      values: [...own, title, stepname, steps, ...own],
     },
     {
       // The bill may have come back at another step since the form was opened, or lack its contents.
       sql: `update tb_sys_data set uparams = ?, answers = ?, refusal = null, finished = 1, isupload = 0,
-        paramdata = iif(stepname = ?, coalesce(paramdata, ?), ?), stepname = ? where ${ours}`,
-      values: [uparams, answers, stepname, steps, steps, stepname, ...own],
+        paramdata = iif(stepname = ?, coalesce(paramdata, ?), ?), stepname = ?,
+        processid = ? where ${ours}`,
+      values: [uparams, answers, stepname, steps, steps, stepname, processid, ...own],
     },
   ])
 }

@@ -36,6 +36,8 @@ const all = Array.from({ length: 65 }, (_, at) => bill(at + 1))
 /** What the engine has, and what it can't tell now. */
 let listed: BillRow[]
 let broken: string
+/** Why it takes no decision. */
+let refusal: string
 let installed: HouseholdRecord[]
 /** The most that it gives at once, and when it stops answering. */
 let engine: { size: number; pages: number }
@@ -46,7 +48,7 @@ beforeEach(async () => {
   vi.resetAllMocks()
   storage.set('userno', '1001')
   listed = all
-  broken = ''
+  broken = refusal = ''
   installed = Array.from({ length: 120 }, (_, at) => ({ 客户编号: at }))
   engine = { size: Infinity, pages: Infinity }
   meanwhile = { path: '', happens() {} }
@@ -64,7 +66,7 @@ beforeEach(async () => {
       if (body.billno === broken) throw new RequestFailed({})
       return { code: 200, data: [{ stepname: '施工', of: body.billno }] } as never
     }
-    if (path === 'dealBill') return { code: 200 } as never
+    if (path === 'dealBill') return { code: refusal ? 500 : 200, msg: refusal } as never
     if (path === 'batchUpdateProjectData') return { success: true } as never
     const { billno, page } = JSON.parse(body.data)
     const households = billno === 'B1' ? installed : []
@@ -139,6 +141,20 @@ it('a refused decision gives way once its bill has moved on, and is called void'
     { isupload: '0', columncode: null },
   ])
 })
+
+it.each([0, 1])(
+  'a decision has the number of its step, which may be newer than the phone knew. Another waited: %i',
+  async (finished) => {
+    listed = [bill(1)]
+    await downloadBills()
+    await updateSql(`update tb_sys_data set finished = ${finished}, uparams = '{}'`)
+    refusal = '缺少照片'
+    const key = { billno: 'B1', processid: 'P1b' }
+    const open = { ...key, title: '第1个', step: { stepname: '施工' } }
+    await expect(keepAndSend(open, key as never, {})).rejects.toThrow(refusal)
+    expect(await selectSql('select processid from tb_sys_data')).toEqual([{ processid: 'P1b' }])
+  },
+)
 
 it('a refused decision stays though the list names its step otherwise than the bill', async () => {
   listed = [bill(1, { 当前节点: '现场施工' })]
