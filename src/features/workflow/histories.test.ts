@@ -45,9 +45,12 @@ interface Bill {
 }
 const whose = ({ at, holder, visit }: Bill) => `${holder} ${STEPS[at]} ${visit}`
 
-/** `isKept`: the phone keeps bills. `record`: what the engine tells of what happened to them. */
+/**
+ * `isKept`: the phone keeps bills. `record`: what the engine tells of what happened to them. `isNumbered`: each step has a
+ * number of its own, and under a former one the engine tells and takes nothing.
+ */
 const aDay =
-  (isKept: boolean, record: 'whole' | 'empty' | 'renamed' | 'past') =>
+  (isKept: boolean, record: 'whole' | 'empty' | 'renamed' | 'past', isNumbered = false) =>
   async (tell: (line: string) => void) => {
     const phone = sharedPhone(answer, async () => (app = await startApp()), isKept)
     const { common, heal, letThrough, never, signIn, starts, wrong } = phone
@@ -58,6 +61,7 @@ const aDay =
       visit: 1,
       done: [],
     }))
+    const numberOf = ({ billno, done }: Bill) => (isNumbered ? `${billno}-${done.length}` : billno)
     /** The bill that was decided last, and who gets the next one. */
     let latest = bills[1]
     let next = OFFICE
@@ -125,15 +129,17 @@ const aDay =
     function answer(path: string, body: Record<string, string>): object {
       const sent = { ...body, ...JSON.parse(body.data ?? '{}') }
       const bill = bills.find(({ billno }) => billno === sent.billno)!
+      const isFormer = sent.processid && sent.processid !== numberOf(bill)
+      if (isFormer) return { code: 500, msg: '该单据已被处理' }
       if (path === 'dealBill') return decide(bill, sent)
       if (path === 'getDealProcessInfo') return flowOf(bill)
       if (path === 'getTaskDetail') return stepOf(bill)
       if (path !== 'getSelfUserTask') return { code: 200, data: [] }
       const data = bills
         .filter(({ holder, billno }) => holder === phone.me() && billno.includes(sent.workno ?? ''))
-        .map(({ billno, at }) => ({
-          ...{ 单据编号: billno, 处理编号: billno, 工作单号: billno, 标题: `<${billno}>` },
-          当前节点: STEPS[at],
+        .map((bill) => ({
+          ...{ 单据编号: bill.billno, 工作单号: bill.billno, 标题: `<${bill.billno}>` },
+          ...{ 处理编号: numberOf(bill), 当前节点: STEPS[bill.at] },
         }))
       return { code: 200, data, totalcount: data.length }
     }
@@ -152,7 +158,10 @@ const aDay =
       const [, asked = {}] = vi.mocked(app.navigation.open).mock.lastCall!
       const known = Object.entries(asked).filter(([, value]) => value !== undefined)
       const query: BillQuery = Object.fromEntries(known.map(([name, value]) => [name, `${value}`]))
-      const bill = await app.openBill(query)
+      const bill = await app.openBill(query).catch((error: unknown) => {
+        if (!isNumbered) throw error
+      })
+      if (!bill) return phone.starts(pick, load).then(() => undefined)
       const { billno, step } = bill
       const name = `${phone.me()} <${billno}>`
       const keys = app.decisionsInApp(bill)
@@ -284,3 +293,6 @@ it.each([
   'a decision counts for one visit of its bill. Kept on the phone: %s, flow record: %s',
   (isKept, record, histories) => playHistories(aDay(isKept, record), { histories, length: 25 }),
 )
+
+it('the same where each step has a number of its own', () =>
+  playHistories(aDay(true, 'whole', true), { histories: 40, length: 25 }))

@@ -47,6 +47,11 @@ export function listing(bill: BillRow, place: number | null, userno: string): Ch
         where ${ours} and not ${unsentBill}`,
       values: [...Object.values(row), place, row.processid, row.stepname, ...key],
     },
+    {
+      // What was refused goes out again under the number that its step has now.
+      sql: `update tb_sys_data set processid = ? where ${ours} and finished is not 1`,
+      values: [row.processid, ...key],
+    },
   ]
 }
 

@@ -123,18 +123,20 @@ it.each([
 it('a refused decision gives way once its bill has moved on, and is called void', async () => {
   await downloadBills()
   const refused = `finished = 0, uparams = '{}', answers = '{}', refusal = '缺少照片'`
-  await updateSql(`update tb_sys_data set ${refused} where billno in ('B1', 'B2', 'B3')`)
+  await updateSql(`update tb_sys_data set ${refused} where billno in ('B1', 'B2', 'B3', 'B4')`)
   const photo = { billno: 'B2', cardno: '0', userno: '1001', columncode: 'pic' }
   await onPhone('pht_record_billno', { ...photo, isupload: 1 }, { ...photo, isupload: 0 })
 
-  listed = [bill(1), bill(2, { 当前节点: '验收', 处理编号: 'P2b' })]
+  // The last one has come back to its step meanwhile.
+  listed = [bill(1), bill(2, { 当前节点: '验收', 处理编号: 'P2b' }), bill(4, { 处理编号: 'P4b' })]
   await downloadBills()
   const rows = `select billno, processid, stepname, refusal from tb_sys_data order by billno`
   expect((await selectSql(rows)).map((row) => Object.values(row).join(' '))).toEqual([
     'B1 P1 施工 缺少照片',
     'B2 P2b 验收 ',
+    'B4 P4b 施工 缺少照片',
   ])
-  expect(await count(whole)).toBe(2)
+  expect(await count(whole)).toBe(3)
   expect(alert).toHaveBeenCalledWith(expect.objectContaining({ content: '第2个、第3个' }))
   // What waits goes to the server still, but into no field of the next step.
   expect(await selectSql('select isupload, columncode from pht_record_billno')).toEqual([

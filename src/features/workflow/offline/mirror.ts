@@ -44,9 +44,11 @@ async function voidDecisions(now: Whereabouts, userno: string) {
     refused.map(async ({ stepname, ...bill }) => {
       if (!now.has(bill.billno)) return false
       const { 处理编号, 当前节点 } = now.get(bill.billno) ?? {}
+      // It may have come back to its step, under a new number.
+      if (当前节点 === stepname) return false
       if (text(处理编号) !== bill.processid) return true
       // The list may call the step otherwise than the bill itself does, from which the decision has its name.
-      return text(当前节点) !== stepname && showsOther(stepname, bill)
+      return showsOther(stepname, bill)
     }),
   )
   return refused.filter((_, at) => moved[at])
