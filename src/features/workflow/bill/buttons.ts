@@ -1,4 +1,3 @@
-import { undoProcesses } from '@/api/bills'
 import { atMost } from '@/common/atMost'
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
@@ -7,11 +6,11 @@ import { Refused } from '@/http/failure'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { workflowEdition } from '../edition'
-import { followMoved } from '../offline/mirror'
 import { decisionOn, sendNow, sendsDecision, sentWords } from './sendNow'
 import { leaveBill } from './leave'
 import { columnValues, type OpenBill } from './openBill'
 import { peopleNamed, nextPeople } from './people'
+import { takeBack } from './takeBack'
 import { isOnlyShown, openToDo } from './toDo'
 
 /** What the user enters beside a bill to decide about it. */
@@ -113,7 +112,7 @@ const withdraw: Decide = ({ billno }) => ({
     ask('工单撤回后，确认后不可撤销，是否确认？', { title: '撤回', confirmText: '确认撤回' }),
   ],
   async run() {
-    await followMoved(billno, undoProcesses(billno))
+    await takeBack(billno)
     return '已撤回'
   },
   after: leaveBill,

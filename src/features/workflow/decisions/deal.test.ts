@@ -4,7 +4,7 @@ import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
 import { confirm, prompt, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
-import { decisionsInApp } from '../bill/buttons'
+import { decisionsInApp, decisionsWhenDone } from '../bill/buttons'
 import type { OpenBill } from '../bill/openBill'
 
 vi.mock('@/http/mis', async (original) => ({
@@ -25,7 +25,7 @@ let engine: {
   decided: string[]
   /** How it answers a decision: `lost` after its work, `cut` before. */
   line: 'good' | 'lost' | 'cut'
-  record: 'whole' | 'empty' | 'refused' | 'missing' | 'renamed' | 'silent' | 'past'
+  record: 'whole' | 'empty' | 'refused' | 'missing' | 'renamed' | 'silent' | 'past' | 'done'
   /** What it shows of a bill that is over. */
   over: 'last step' | 'nothing' | 'refusal'
 }
@@ -44,6 +44,7 @@ function answer(path: string, body: unknown) {
     if (record === 'refused') return { success: 0, msg: '无权限' }
     if (record === 'empty') return { success: 1, data: [] }
     const done = engine.done.map((entry) => ({ ...entry, statusname: '已完成' }))
+    if (record === 'done') return { success: 1, data: done }
     const flow = step ? [...done, { stepname: step, statusname: '未完成' }] : done
     if (record === 'past')
       return { success: 1, data: done.with(-1, { ...done.at(-1)!, statusname: '已退回' }) }
@@ -54,6 +55,10 @@ function answer(path: string, body: unknown) {
     if (!step && over === 'refusal') return { code: 500, msg: '单据已办结' }
     if (!step && over === 'nothing') return { code: 200, data: [] }
     return { code: 200, data: [{ stepname: step ?? steps.at(-1), data: [] }] }
+  }
+  if (path === 'undoProcesses') {
+    engine.at--
+    return { success: true }
   }
   if (path !== 'dealBill') return { code: 200, data: [] }
   if (line === 'cut') throw new RequestFailed({ errMsg: 'cut' })
@@ -79,12 +84,13 @@ beforeEach(() => {
 /** Gives what the user reads then. */
 async function taps(button: string, stepname = '现场', line: typeof engine.line = 'good') {
   engine.line = line
+  const isDone = button === '撤回'
   const open = {
     ...{ billno: 'B7', processid: 'P1', title: '漏水', owner: '陆玉珍' },
-    query: { key: '1', butShow: '1' },
+    query: { key: '1', butShow: isDone ? '0' : '1' },
     step: { stepname, stepid: 'S3', bustype: '5', nodetype: '12', data: [] },
   } satisfies OpenBill
-  await (await person(() => decisionsInApp(open))).taps(button)
+  await (await person(() => (isDone ? decisionsWhenDone : decisionsInApp)(open))).taps(button)
   return vi.mocked(toast).mock.lastCall?.[0]
 }
 
@@ -172,6 +178,14 @@ it('a returned bill can be decided where the flow record has only the past', asy
   move('周晓梅', 1)
   await taps('同意')
   expect(engine.decided).toEqual(['现场 同意', '现场 同意'])
+})
+
+it('who has taken his decision back decides anew, though the flow record tells only of the first time', async () => {
+  engine.record = 'done'
+  await taps('同意', '现场', 'lost')
+  expect(await taps('撤回')).toBe('已撤回')
+  await taps('不同意')
+  expect(engine.decided).toEqual(['现场 同意', '现场 不同意'])
 })
 
 it.each([{}, { over: true }])(

@@ -1,4 +1,4 @@
-import { dealBill, type BillKey, type Decision } from '@/api/bills'
+import { dealBill, undoProcesses, type BillKey, type Decision } from '@/api/bills'
 import { problemText } from '@/common/problemText'
 import { demandSender, doubtsOf, sender } from '@/engines/outbox'
 import { isWordless, Refused } from '@/http/failure'
@@ -102,6 +102,13 @@ export async function deal(
     dealing.catch(() => {}),
   )
   return dealing
+}
+
+/** Takes the user's last decision about a bill back. The next one is a first one again. */
+export async function undoLast(billno: string): Promise<void> {
+  const { key } = makerOf(billno)
+  await undoProcesses(billno)
+  note(key)
 }
 
 /** What has ended the step of the user's last decision about a bill; nothing where it may stand there still. */

@@ -1,7 +1,13 @@
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { uploadBillFile } from '@/api/billForms'
 import { getSelfUserTask } from '@/api/billLists'
-import { dealBill, getDealProcessInfo, getTaskDetail, type BillStep } from '@/api/bills'
+import {
+  dealBill,
+  getDealProcessInfo,
+  getTaskDetail,
+  undoProcesses,
+  type BillStep,
+} from '@/api/bills'
 import { batchUpdateProjectData, getProjectList } from '@/api/households'
 import { takeBillPhotoAway } from '@/common/photos'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
@@ -15,6 +21,7 @@ import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { openAtStep } from '../bill/openBill'
 import { sendNow } from '../bill/sendNow'
+import { takeBack } from '../bill/takeBack'
 import { keepAndSend } from './keepAndSend'
 import { keptDecision } from './keptBill'
 import { followMoved } from './mirror'
@@ -32,6 +39,7 @@ vi.mock('@/api/bills', async (original) => ({
   dealBill: vi.fn(),
   getDealProcessInfo: vi.fn(),
   getTaskDetail: vi.fn(),
+  undoProcesses: vi.fn(),
 }))
 vi.mock('@/api/households')
 
@@ -400,6 +408,23 @@ describe("a form's decision", () => {
       await giveUpDecision('B9')
       expect(await rows()).toEqual([{ finished: 0, refusal: null }])
       expect(await decide()).toBe('')
+    })
+
+    it.each<[string, Error | undefined, object, number]>([
+      ['goes no more once it was taken back', undefined, { finished: 0, refusal: '已撤回' }, 1],
+      ['nor where that may have been done', lost(), { finished: 0, refusal: '已撤回' }, 1],
+      ["goes again where it can't be taken back", no('已办结'), { finished: 1, refusal: null }, 2],
+    ])('%s', async (_, error, row, times) => {
+      thisArea.isShowAgency = true
+      onTestFinished(() => void (thisArea.isShowAgency = false))
+      await decide()
+      vi.mocked(confirm).mockResolvedValue(true)
+      if (error) vi.mocked(undoProcesses).mockRejectedValueOnce(error)
+      await takeBack('B9').catch(() => {})
+      expect(await rows()).toEqual([row])
+      expect(await keptDecision('B9', '维修')).toMatchObject({ answers: { note: '好' } })
+      await sendDecision('B9')
+      expect(requests()).toBe(times)
     })
 
     it('is asked about, too, if an earlier version of the app has sent it', async () => {
