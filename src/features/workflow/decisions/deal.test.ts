@@ -188,6 +188,19 @@ it('who has taken his decision back decides anew, though the flow record tells o
   expect(engine.decided).toEqual(['现场 同意', '现场 不同意'])
 })
 
+it('a bill that came back can be decided again, though the flow record tells only of the first time', async () => {
+  engine.record = 'done'
+  await taps('同意')
+  engine.at = 1
+  await taps('同意', '现场', 'lost')
+  engine.at = 1
+  // Whoever lost the answer hears once that it was taken.
+  await taps('同意')
+  expect(engine.decided).toHaveLength(2)
+  await taps('同意')
+  expect(engine.decided).toHaveLength(3)
+})
+
 it.each([{}, { over: true }])(
   'a bill that an earlier version of the app has closed for want of a record can be decided: %j',
   async (sent) => {
