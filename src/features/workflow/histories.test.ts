@@ -42,6 +42,7 @@ interface Bill {
   /** Which time it is there. */
   visit: number
   done: FlowEntry[]
+  moves: number
 }
 const whose = ({ at, holder, visit }: Bill) => `${holder} ${STEPS[at]} ${visit}`
 
@@ -60,22 +61,31 @@ const aDay =
       holder,
       visit: 1,
       done: [],
+      moves: 0,
     }))
-    const numberOf = ({ billno, done }: Bill) => (isNumbered ? `${billno}-${done.length}` : billno)
+    const numberOf = ({ billno, moves }: Bill) => (isNumbered ? `${billno}-${moves}` : billno)
     /** The bill that was decided last, and who gets the next one. */
     let latest = bills[1]
     let next = OFFICE
     /** The engine refuses all decisions about it. */
     let refused = ''
     let count = 0
+    /** By bills, when somebody last wanted to take his decision back, and the name of that. */
+    const back = new Map<string, { count: number; name: string }>()
     const taken: { maker: string; visit: number; count: number; names: string[] }[] = []
+    /** Decisions that were taken back, by their makers: all up to a number. */
+    const undone: { maker: string; count: number; name: string }[] = []
 
     function move(bill: Bill, to: number, holder: string, by = OFFICE) {
       // One that tells only the past has a word of its own for what was returned.
       const statusname = record === 'past' && to < bill.at ? '已退回' : '已完成'
       bill.done.push({ stepname: STEPS[bill.at], statusname, dealname: USERS[by] })
-      const visit = bill.done.filter(({ stepname }) => stepname === STEPS[to]).length + 1
-      Object.assign(bill, { at: to, visit, holder: STEPS[to] ? holder : '' })
+      stand(bill, to, STEPS[to] ? holder : '')
+    }
+
+    function stand(bill: Bill, at: number, holder: string) {
+      const visit = bill.done.filter(({ stepname }) => stepname === STEPS[at]).length + 1
+      Object.assign(bill, { at, visit, holder, moves: bill.moves + 1 })
       tell(`${bill.billno} is with ${whose(bill)}`)
     }
 
@@ -89,6 +99,8 @@ const aDay =
       // What its user has made before he decided otherwise belongs to no later visit.
       const number = Number(dealremark.split('n')[1])
       const maker = userno + bill.billno + step
+      const isUndone = undone.some((one) => one.maker === maker && number <= one.count)
+      never(isUndone, `${dealremark} is taken for ${bill.billno}, though its maker took it back`)
       const isOver = taken.some(
         (one) => one.maker === maker && one.visit < bill.visit && number <= one.count,
       )
@@ -97,6 +109,15 @@ const aDay =
       latest = bill
       move(bill, bill.at + (dealresult === '1' ? 1 : -1), next, userno)
       return { code: 200 }
+    }
+
+    function undo(bill: Bill, { userno }: Record<string, string>) {
+      const last = bill.done.at(-1)
+      if (last?.dealname !== USERS[userno]) return { success: false, msg: '下一节点已处理' }
+      if (record !== 'past') bill.done.pop()
+      undone.push({ maker: userno + bill.billno + last.stepname, ...back.get(bill.billno)! })
+      stand(bill, STEPS.indexOf(last.stepname), userno)
+      return { success: true }
     }
 
     function flowOf({ at, holder, done }: Bill) {
@@ -132,6 +153,7 @@ const aDay =
       const isFormer = sent.processid && sent.processid !== numberOf(bill)
       if (isFormer) return { code: 500, msg: '该单据已被处理' }
       if (path === 'dealBill') return decide(bill, sent)
+      if (path === 'undoProcesses') return undo(bill, sent)
       if (path === 'getDealProcessInfo') return flowOf(bill)
       if (path === 'getTaskDetail') return stepOf(bill)
       if (path !== 'getSelfUserTask') return { code: 200, data: [] }
@@ -217,6 +239,22 @@ const aDay =
       work: {
         'decides about': decides(false),
         'taps a key of': decides(true),
+        async 'takes back'(pick) {
+          heal()
+          const done = bills.filter(({ done }) => done.at(-1)?.dealname === USERS[phone.me()])
+          if (!done.length) return undefined
+          const bill = pick(done)
+          const { billno } = bill
+          const query = { billno, processid: numberOf(bill), key: '1', butShow: '0', showd: '1' }
+          const opened = await app.openBill(query)
+          const name = `back ${++count}`
+          const form = await phone.opens(() =>
+            phone.noted(`${phone.me()} <${billno}>`, name, app.decisionsWhenDone(opened)),
+          )
+          if (!form) return undefined
+          back.set(billno, { count, name })
+          return `${billno} ${await starts(pick, () => form.taps('撤回'))}`
+        },
         async 'the office'(pick) {
           // Between the app's question and its decision it may always be quicker.
           await letThrough()
@@ -263,7 +301,9 @@ const aDay =
           await app.sendAll('?')
           await load()
         }
-        const isTaken = (what: string) => taken.some(({ names }) => names.includes(what))
+        const isTaken = (what: string) =>
+          taken.some(({ names }) => names.includes(what)) ||
+          undone.some(({ name }) => name === what)
         // The past alone doesn't tell which of two tries has counted.
         if (record !== 'past') for (const words of phone.lost(isTaken)) wrong.add(words)
         for (const who of [ME, COLLEAGUE]) {
@@ -272,9 +312,14 @@ const aDay =
           never(waits, `${who} has work that never leaves the phone`)
           for (const { billno, done } of bills.filter(({ holder }) => holder === who)) {
             const before = done.length
-            await (await goesTo(([first]) => first, { wanted: billno }))?.tap()
-            await phone.pass()
-            never(done.length === before, `${billno} can't be decided the next day`)
+            const isDecided = async () => {
+              await (await goesTo(([first]) => first, { wanted: billno }))?.tap()
+              await phone.pass()
+              return done.length > before
+            }
+            // What was taken back may pass for done once where only the past is told.
+            const isSo = (await isDecided()) || (record === 'past' && (await isDecided()))
+            never(!isSo, `${billno} can't be decided the next day`)
           }
         }
         return [...wrong]
