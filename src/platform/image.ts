@@ -1,8 +1,7 @@
 import { counted } from './atRest'
 
 /** Opens a picture as it is meant to be seen: upright, whatever way the phone was held. */
-export const openImage = (image: Blob): Promise<ImageBitmap> =>
-  counted(createImageBitmap(image, { imageOrientation: 'from-image' }))
+export const openImage = (image: Blob): Promise<ImageBitmap> => counted(createImageBitmap(image))
 
 /** Draws a picture and gives it as a JPEG file. */
 export async function drawImage(options: {
