@@ -9,7 +9,11 @@ let named = storage.get<string[]>(KEPT) ?? []
 
 /** A web address; undefined for anything else ("javascript:…", a path, free text). */
 export function webAddress(text: string): URL | undefined {
-  return /^https?:\/\//i.test(text) && URL.canParse(text) ? new URL(text) : undefined
+  try {
+    return /^https?:\/\//i.test(text) ? new URL(text) : undefined
+  } catch {
+    return undefined
+  }
 }
 
 /** Notes an address that the utility's own servers named. */
