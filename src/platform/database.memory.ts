@@ -11,6 +11,7 @@ export async function useMemoryDatabase(): Promise<{ link: Parameters<typeof use
     copyFile: () => new Uint8Array(),
     removeFile() {},
     closeFile() {},
+    async saveFile() {},
   }
   // As with the worker, a call takes a copy and answers later.
   const link: Parameters<typeof useLink>[0] = async (method, argument) => {

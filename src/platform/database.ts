@@ -156,6 +156,9 @@ export const database = {
   /** The next start begins with an empty database. */
   remove: () => ask('removeFile', undefined),
 
+  /** For `files`. */
+  saveFile: (path: string, data: Blob) => ask('saveFile', { path, data }),
+
   async select(sql: string, values?: readonly unknown[]): Promise<Row[]> {
     const { columns, rows } = await ask('select', bound({ sql, values }))
     return rows.map((row) => {

@@ -1,28 +1,14 @@
 import { counted } from './atRest'
-import { lookForRoom } from './phoneFull'
+import { database } from './database'
+import { folder, handle, parts } from './files/handle'
 
 /**
  * Private files that outlive the page, found by their path ("_doc/photos/20240105/x.jpg").
  * They lie in the browser's origin-private file system.
  */
 
-const parts = (path: string) => path.split('/').filter((part) => part && part !== '.')
-
 const isMissing = (error: unknown) =>
   error instanceof DOMException && ['NotFoundError', 'TypeMismatchError'].includes(error.name)
-
-async function folder(names: string[], create = false) {
-  let found = await navigator.storage.getDirectory()
-  for (const name of names) found = await found.getDirectoryHandle(name, { create })
-  return found
-}
-
-async function handle(path: string, create = false) {
-  const names = parts(path)
-  const name = names.pop()
-  if (!name) throw new TypeError('A file needs a name')
-  return (await folder(names, create)).getFileHandle(name, { create })
-}
 
 /** What `work` gives, or `otherwise` when the file or its folder isn't there. */
 async function ifThere<T, O>(work: () => Promise<T>, otherwise: O): Promise<T | O> {
@@ -44,15 +30,12 @@ async function* filesBelow(
   }
 }
 
+/** The database's worker writes it, as a page can't in every browser. A write that breaks off leaves no file. */
 async function save(path: string, data: Blob): Promise<void> {
-  // The browser writes beside the file and puts it in place when the stream closes: a write that
-  // breaks off leaves what was there.
-  const stream = await (await handle(path, true)).createWritable()
   try {
-    await stream.write(data)
-    await stream.close()
+    await database.saveFile(path, data)
   } catch (error) {
-    await stream.abort().catch(() => {})
+    await remove(path).catch(() => {})
     throw error
   }
 }
@@ -109,11 +92,7 @@ export function toDataUrl(data: Blob): Promise<string> {
 }
 
 export const files = {
-  save(path: string, data: Blob): Promise<void> {
-    const saving = counted(save(path, data))
-    saving.catch(lookForRoom)
-    return saving
-  },
+  save,
   read,
   exists,
   remove,

@@ -1,6 +1,6 @@
 import { DatabaseError } from './DatabaseError'
 
-const FULL = 13
+export const FULL = 13
 const DISK = 10
 
 /** A database that can't write has hardly ever another reason. */

@@ -6,6 +6,10 @@ import { dialog, photographPlace, screen, tap } from '../steps'
 
 /** Puts a customer on the phone who was read, with an earlier photo, and adds one of the meter's place. */
 async function takePhoto(page: Page) {
+  // Most iPhones write files in a worker only.
+  await page.evaluate(() =>
+    Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable'),
+  )
   const clientId = '3100456'
   await sql(
     page,

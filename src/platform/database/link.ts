@@ -8,6 +8,8 @@ export interface Files {
   removeFile(): void
   /** Lets go of it; the engine ends. */
   closeFile(): void
+  /** Writes another one, beside the database. */
+  saveFile(file: { path: string; data: Blob }): Promise<void>
 }
 
 export type Engine = Statements & Files

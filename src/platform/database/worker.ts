@@ -4,6 +4,8 @@ import type { Failure } from '../DatabaseError'
 import type { DatabaseState, Place } from './line'
 import type { Call, Engine, Message } from './link'
 import { FILE, FOLDER, LOCK } from './place'
+import { write } from '../files/write'
+import { FULL, isPhoneFull } from '../phoneFull'
 
 /** A refused attempt must not stand for the next one. The library's types lack the option. */
 const poolOptions = { directory: FOLDER, forceReinitIfPreviouslyFailed: true }
@@ -73,6 +75,7 @@ async function open(): Promise<Engine> {
           db.close()
           setTimeout(self.close) // The answer goes first. The next worker gets the lock.
         },
+        saveFile: ({ path, data }) => write(path, data),
       }
     } catch (error) {
       if (attempt === 40) {
@@ -99,11 +102,11 @@ self.onmessage = async ({ data }: MessageEvent<Call | Place>) => {
   const { id, method, argument } = data
   try {
     const work = (await engine)[method] as (argument: unknown) => unknown
-    post({ id, result: work(argument) })
+    post({ id, result: await work(argument) })
   } catch (error) {
     const failure: Failure =
       error instanceof Error
-        ? { message: error.message, statement: '', code: 0 }
+        ? { message: error.message, statement: '', code: isPhoneFull(error) ? FULL : 0 }
         : (error as Failure)
     post({ id, failure })
   }
