@@ -179,6 +179,30 @@ test('nobody works on in the name of who signs in in another window', async ({ p
   await expect(page.getByRole('alert')).toContainText('另一个窗口')
 })
 
+test('tasks outlive a start at which the browser gives one of their files late', async ({
+  page,
+  context,
+}) => {
+  await openApp(page, '青石巷片区二册')
+  // The library tries the browser with a file whose name begins with a dot.
+  const refuseOne = `{
+    const { prototype } = FileSystemFileHandle
+    const open = prototype.createSyncAccessHandle
+    let isRefused = false
+    prototype.createSyncAccessHandle = function () {
+      if (isRefused || this.name.startsWith('.')) return open.call(this)
+      isRefused = true
+      return Promise.reject(new DOMException('The former page has it', 'NoModificationAllowedError'))
+    }
+  }`
+  await context.route(/worker-.*\.js/, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: refuseOne + (await response.text()) })
+  })
+  await page.reload()
+  expect(await sql(page, 'select count(*) from tb_task')).toEqual([[60]])
+})
+
 /** What the browser keeps for the app, as another page of the same origin finds it. */
 async function fromOutside(page: Page, change: (root: FileSystemDirectoryHandle) => Promise<void>) {
   await page.goto('/demo/health')

@@ -7,8 +7,13 @@ import { FILE, FOLDER, LOCK } from './place'
 import { write } from '../files/write'
 import { FULL, isPhoneFull } from '../phoneFull'
 
-/** A refused attempt must not stand for the next one. The library's types lack the option. */
-const poolOptions = { directory: FOLDER, forceReinitIfPreviouslyFailed: true }
+const poolOptions = {
+  directory: FOLDER,
+  /** Without this the library deletes the tasks whenever one of its files can't be opened yet. */
+  preserveOnInitFailure: true,
+  /** A refused attempt must not stand for the next one. The library's types lack the option. */
+  forceReinitIfPreviouslyFailed: true,
+}
 
 const post = (message: Message) => self.postMessage(message)
 const tell = (state: DatabaseState, problem = '') => post({ state, problem })
