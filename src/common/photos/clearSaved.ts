@@ -14,18 +14,21 @@ const folders = [SAVED_FOLDER, PHOTO_FOLDER, INSPECTION_FOLDER]
 
 /**
  * Removes the pictures that no record or unfinished form still has to send. Photos with a watermark stay as long
- * as a record names them; afterwards no page shows them any more.
+ * as a record names them, unless the phone is full: afterwards no page shows them any more.
  */
-export async function clearSaved(): Promise<{ removed: number; failed: number }> {
+export async function clearSaved({ isFull = false } = {}): Promise<{
+  removed: number
+  failed: number
+}> {
   const { records, isInDraft, isNameless } = await whatIsNamed()
-  const [saved, ...others] = await Promise.all(folders.map(files.list))
   const isSent = (path: string) => records.get(path) === 'sent' && !isInDraft(path)
-  const outcomes = await Promise.allSettled(
-    [
-      ...saved.filter((path) => isSent(path) || isNameless(path)),
-      ...others.flat().filter(isNameless),
-    ].map(files.remove),
+  const givesSent = [SAVED_FOLDER, ...(isFull ? [PHOTO_FOLDER] : [])]
+  const found = folders.map(async (folder) =>
+    (await files.list(folder)).filter(
+      (path) => isNameless(path) || (givesSent.includes(folder) && isSent(path)),
+    ),
   )
+  const outcomes = await Promise.allSettled((await Promise.all(found)).flat().map(files.remove))
   const failed = outcomes.filter(({ status }) => status === 'rejected').length
   return { removed: outcomes.length - failed, failed }
 }

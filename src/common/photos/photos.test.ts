@@ -386,6 +386,12 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
   await markSent(waiting)
   vi.spyOn(files, 'remove').mockRejectedValueOnce(new Error('in use'))
   expect(await clearSaved()).toEqual({ removed: 0, failed: 1 })
+
+  expect(await clearSaved({ isFull: true })).toEqual({ removed: 1, failed: 0 })
+  expect(await files.exists('_doc/Oskarel/image/watermarked.jpg')).toBe(true) // unsent
+  await updateSql(`update pht_record set isupload = '1' where iname = 'watermarked.jpg'`)
+  expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })
+  expect(await clearSaved({ isFull: true })).toEqual({ removed: 1, failed: 0 })
 })
 
 describe('a start', () => {
