@@ -1,5 +1,5 @@
 import { wgs84ToGcj02 } from './datum'
-import { openApp } from './phone'
+import { isIphone, openApp } from './phone'
 
 export interface Fix {
   longitude: number
@@ -114,6 +114,8 @@ export async function showOnMap(place: {
 }): Promise<boolean> {
   const point = `${place.latitude},${place.longitude}`
   const label = place.name || place.address
+  // An iPhone knows no `geo:`, and says that the address is wrong.
+  if (isIphone()) return openApp(`maps://?ll=${point}&q=${encodeURIComponent(label || point)}`)
   const query = encodeURIComponent(label ? `${point}(${label})` : point)
   return openApp(`geo:${point}?q=${query}`)
 }

@@ -9,7 +9,8 @@ export function call(number: string): void {
 
 /** Opens the message composer with number and text; the user sends it. */
 export function composeSms(number: string, text: string): void {
-  openLink(`sms:${dialled(number)}?body=${encodeURIComponent(text)}`)
+  const mark = isIphone() ? '&' : '?'
+  openLink(`sms:${dialled(number)}${mark}body=${encodeURIComponent(text)}`)
 }
 
 /** Opens an address outside the app: a web page in the browser, any other kind in the app for it. */
@@ -33,3 +34,4 @@ export async function openApp(link: string): Promise<boolean> {
 }
 
 export const isAndroid = (): boolean => /Android/i.test(navigator.userAgent)
+export const isIphone = (): boolean => /iPhone|iPad/i.test(navigator.userAgent)
