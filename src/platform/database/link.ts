@@ -1,6 +1,7 @@
 import type { Failure } from '../DatabaseError'
 import type { Statements } from './engine'
 import { lineUp, type DatabaseState, type Place } from './line'
+import { isIphone } from '../phone'
 
 /** The file as a whole; SQLite needn't be able to read it. */
 export interface Files {
@@ -37,6 +38,14 @@ export function linkToWorker(tell: (state: DatabaseState, problem: string) => vo
   let calls = 0
   let broken: Failure | undefined
   const line = lineUp((inLine) => worker.postMessage({ inLine } satisfies Place), tell)
+
+  // Safari keeps a page that was left, and with it the files: the app, opened anew, would wait for them for good.
+  // Chromium takes them from such a page.
+  addEventListener('pagehide', ({ persisted }) => {
+    if (!persisted || !isIphone()) return
+    worker.terminate()
+    addEventListener('pageshow', () => location.reload())
+  })
 
   worker.onmessage = ({ data }: MessageEvent<Message>) => {
     if ('state' in data) return line.hear(data.state, data.problem)
