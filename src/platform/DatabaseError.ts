@@ -9,6 +9,8 @@ export interface Failure {
 
 /** No code of SQLite's: a transaction has met what forbids it. */
 export const FORBIDDEN = -1
+/** Neither: the browser has closed the files. */
+export const CLOSED = -2
 
 export class DatabaseError extends Error implements Failure {
   override name = 'DatabaseError'

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { fillIn } from '../fillIn'
@@ -179,6 +179,13 @@ test('nobody works on in the name of who signs in in another window', async ({ p
   await expect(page.getByRole('alert')).toContainText('另一个窗口')
 })
 
+/** Runs code in the database's worker before its own. */
+const changeWorker = (context: BrowserContext, code: string) =>
+  context.route(/worker-.*\.js/, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: code + (await response.text()) })
+  })
+
 test('tasks outlive a start at which the browser gives one of their files late', async ({
   page,
   context,
@@ -195,12 +202,43 @@ test('tasks outlive a start at which the browser gives one of their files late',
       return Promise.reject(new DOMException('The former page has it', 'NoModificationAllowedError'))
     }
   }`
-  await context.route(/worker-.*\.js/, async (route) => {
-    const response = await route.fetch()
-    await route.fulfill({ response, body: refuseOne + (await response.text()) })
-  })
+  await changeWorker(context, refuseOne)
   await page.reload()
   expect(await sql(page, 'select count(*) from tb_task')).toEqual([[60]])
+})
+
+test('a page whose files the browser has closed begins anew, with what was typed', async ({
+  page,
+  context,
+}) => {
+  const remember = `{
+    const { prototype } = FileSystemFileHandle
+    const open = prototype.createSyncAccessHandle
+    self.files = []
+    prototype.createSyncAccessHandle = async function () {
+      const file = await open.call(this)
+      files.push(file)
+      return file
+    }
+  }`
+  await changeWorker(context, remember)
+  await openApp(page, '青石巷片区二册')
+  await page.goto('/#/pages/data/copyMeterDetail?clientId=0102003311&sheetNo=010204')
+  const figure = reading(page).getByLabel('本期行至')
+  await figure.fill('1640')
+  await page.workers()[0].evaluate(() => {
+    const { files } = self as unknown as { files: { close(): void }[] }
+    for (const file of files) file.close()
+  })
+  await page.waitForFunction(() => performance.now() > 10_000)
+  const begunAnew = page.waitForEvent('load')
+  await figure.press('Enter')
+  await begunAnew
+  await expect(reading(page).getByText('17', { exact: true }), 'the usage of 1640').toBeVisible()
+  await figure.press('Enter')
+  await expect
+    .poll(() => sql(page, 'select thisTO from tb_task where finished = 1'))
+    .toEqual([['1640']])
 })
 
 /** What the browser keeps for the app, as another page of the same origin finds it. */

@@ -1,4 +1,4 @@
-import type { Failure } from '../DatabaseError'
+import { CLOSED, type Failure } from '../DatabaseError'
 import type { Statements } from './engine'
 import { lineUp, type DatabaseState, type Place } from './line'
 import { isIphone } from '../phone'
@@ -31,6 +31,9 @@ export type Message =
   | { id: number; result: unknown }
   | { id: number; failure: Failure }
 
+/** Milliseconds that a page must have lasted before it begins anew, so that it can't do so without end. */
+const WORTHWHILE = 10_000
+
 /** Starts the worker that owns the files. Calls wait there until the database is open. */
 export function linkToWorker(tell: (state: DatabaseState, problem: string) => void) {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
@@ -49,6 +52,9 @@ export function linkToWorker(tell: (state: DatabaseState, problem: string) => vo
 
   worker.onmessage = ({ data }: MessageEvent<Message>) => {
     if ('state' in data) return line.hear(data.state, data.problem)
+    if ('failure' in data && data.failure.code === CLOSED && performance.now() > WORTHWHILE) {
+      return location.reload() // As if the phone had dropped the page meanwhile: its forms are there again.
+    }
     const call = waiting.get(data.id)
     waiting.delete(data.id)
     if ('failure' in data) call?.reject(data.failure)

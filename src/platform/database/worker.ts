@@ -1,6 +1,6 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { createEngine, fileSettings } from './engine'
-import type { Failure } from '../DatabaseError'
+import { CLOSED, type Failure } from '../DatabaseError'
 import type { DatabaseState, Place } from './line'
 import type { Call, Engine, Message } from './link'
 import { FILE, FOLDER, LOCK } from './place'
@@ -101,6 +101,19 @@ engine.then(
   (error: Error) => tell('impossible', error.message),
 )
 
+/** SQLite's codes for a file that it can't read or open, and that of an error which isn't its own. */
+const UNREACHABLE = [10, 14, 0]
+
+/** Safari may close the files of an app that is out of sight. SQLite can't tell that from a broken disk. */
+async function areFilesClosed(): Promise<boolean> {
+  try {
+    ;(await engine).copyFile()
+    return false
+  } catch (error) {
+    return (error as Error).name === 'InvalidStateError'
+  }
+}
+
 // Every call waits for the same promise, so they run in the order in which they came.
 self.onmessage = async ({ data }: MessageEvent<Call | Place>) => {
   if ('inLine' in data) return stand(data)
@@ -113,6 +126,7 @@ self.onmessage = async ({ data }: MessageEvent<Call | Place>) => {
       error instanceof Error
         ? { message: error.message, statement: '', code: isPhoneFull(error) ? FULL : 0 }
         : (error as Failure)
+    if (UNREACHABLE.includes(failure.code & 0xff) && (await areFilesClosed())) failure.code = CLOSED
     post({ id, failure })
   }
 }
