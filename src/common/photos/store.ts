@@ -1,7 +1,6 @@
 import { text } from '@/common/stored'
-import type { Condition } from '@/common/sqllite_utils/condition'
 import { selectSql, together, type Change } from '@/common/sqllite_utils/sqlutil'
-import { isOwn, namedBy, reachOf } from '@/common/tasks'
+import { namedBy, ownPhotos } from '@/common/tasks'
 import { showTime } from '@/common/util'
 import { files } from '@/platform/files'
 import { storedText } from '@/platform/storage'
@@ -122,10 +121,6 @@ export function listPhotos(filter: PhotoFilter = {}): Promise<PhotoRecord[]> {
     [...values, size, (page - 1) * Math.max(size, 0)],
   )
 }
-
-/** In SQL: the photos that go out with the user's uploads. */
-const ownPhotos = (): Required<Condition> =>
-  reachOf('tb_task') === 'own' ? isOwn('userno') : { sql: 'true', values: [] }
 
 const NOT_SENT = `coalesce(isupload, '0') <> '1'`
 

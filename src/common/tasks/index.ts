@@ -3,6 +3,7 @@ export { endDrafts } from './endDrafts'
 export {
   isOwn,
   justDone,
+  ownPhotos,
   ownRows,
   ownTasks,
   ownWork,

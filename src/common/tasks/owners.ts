@@ -22,6 +22,10 @@ export const reachOf = (table: TaskTable): Reach =>
 export const ownTasks = (table: TaskTable, reach = reachOf(table)): Required<Condition> =>
   reach === 'own' ? isOwn(taskTables[table].owner) : everything
 
+/** In SQL: the photos that go out with the user's uploads. */
+export const ownPhotos = (): Required<Condition> =>
+  reachOf('tb_task') === 'own' ? isOwn('userno') : everything
+
 /** The same for any table: rows that are no tasks are everybody's. */
 export const ownRows = (table: TableName, reach?: Reach) =>
   isTaskTable(table) ? ownTasks(table, reach) : everything

@@ -1,7 +1,7 @@
 import { all, type Condition } from '@/common/sqllite_utils/condition'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql } from '@/common/sqllite_utils/sqlutil'
-import { isOwn, ownTasks, UNSENT } from './owners'
+import { isOwn, ownPhotos, ownTasks, UNSENT } from './owners'
 import type { TaskTable } from './taskTables'
 
 type Rows = readonly [table: TableName, waiting: Condition]
@@ -28,7 +28,10 @@ const kinds = {
   待办: () => [own('tb_sys_data', 'userno', UNSENT)],
   施工: () => [own('tb_data_list', 'userno', UNSENT)],
   二供巡检: () => [own('tb_task_supply', 'userNo', 'finished = 0')],
-  照片: () => [own('pht_record', 'userno', notSent), own('pht_record_billno', 'userno', notSent)],
+  照片: () => [
+    ['pht_record', all(notSent, ownPhotos())],
+    own('pht_record_billno', 'userno', notSent),
+  ],
 } satisfies Record<string, () => Rows[]>
 
 async function count([table, { sql, values }]: Rows): Promise<number> {

@@ -19,6 +19,8 @@ const photo = { userno: '1001', isupload: '0' }
 it.each<[kind: string, table: (typeof tables)[number], row: object, action: string]>([
   ['抄表', 'tb_task', { copyUser: '1001', ...done }, '抄表上传'],
   ['照片', 'pht_record', { imgtype: 'jpg', ...photo }, '抄表上传'],
+  // Where readers share their tasks, each sends what a colleague has left on the phone.
+  ['照片', 'pht_record', { imgtype: 'jpg', ...photo, userno: '1002' }, '抄表上传'],
   ['照片', 'pht_record_billno', { imgtype: 'jpg', ...photo }, ''],
   ['普查', 'tb_task_pc', { copyUser: '1001', ...done }, ''],
 ])('tells of %s in %s, and leads only to what sends it', async (kind, table, row, action) => {
