@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { flag } from '@/common/stored'
 import { taskKey } from '@/common/tasks'
 import type { MemoStart } from '../profile'
 import { readable, type TaskRow } from '../row'
@@ -21,6 +20,8 @@ export class OpenTask {
   readonly entry: EntryFields
   /** What a question has left on the reading. */
   mark = 0
+  /** A save has left it on screen: whoever forgets to go on types the next customer's figure here, and is asked once. */
+  asksWhose = false
   private timesBegun = 0
   private cameAt = 0
   private lastSave = { at: -Infinity, ledOn: false, entered: '' }
@@ -36,7 +37,10 @@ export class OpenTask {
 
   /** It comes on screen, maybe again. */
   come(row: TaskRow, memo: MemoStart): void {
-    if (!this.state.isOnScreen) this.cameAt = performance.now()
+    if (!this.state.isOnScreen) {
+      this.cameAt = performance.now()
+      this.asksWhose = false
+    }
     this.state.isOnScreen = true
     this.state.isGiven = true
     this.begin(row, memo)
@@ -70,20 +74,13 @@ export class OpenTask {
     // What was typed over the reading meanwhile is new.
     const entered = this.entry.isCorrected(this.state.item) ? '' : this.entry.snapshot
     this.lastSave = { at: performance.now(), ledOn, entered }
+    this.asksWhose = !ledOn
   }
 
   /** As long as nothing new is entered, the next taps belong to the save. */
   get isJustSaved(): boolean {
     const { at, entered } = this.lastSave
     return performance.now() - at < ONE_TAP && this.entry.snapshot === entered
-  }
-
-  /** Another figure stands over a reading that was saved since it came on screen. */
-  get isTypedOver(): boolean {
-    const { at, ledOn } = this.lastSave
-    const { item, thisTO } = this.state
-    const isSavedHere = !ledOn && at > this.cameAt && flag(item.finished)
-    return isSavedHere && thisTO !== '' && this.entry.isUnsaved
   }
 
   /** A save has just led on to it, and nothing was entered since. */

@@ -1,4 +1,4 @@
-import { text } from '@/common/stored'
+import { flag, number, text } from '@/common/stored'
 import { clockTrusted } from '../parts/gates'
 import { photosOnRecord, writeReading } from '../phone/storedRows'
 import { isSent, type TaskRow } from '../row'
@@ -42,28 +42,26 @@ export class Saving {
   async save(task: OpenTask): Promise<boolean> {
     const { state } = task
     if (task.isJustSaved || tellIfColleagues(this.page, state.item)) return false
-    if (task.isTypedOver && !(await this.isMeant(task))) return false
-    const { isGiven } = state
+    const { thisTO, isGiven } = state
     // What is typed from now on is another figure.
     state.isGiven = true
     const isSaved = await this.saveTyped(task)
     // If it isn't saved, it can still get more digits.
-    if (!isSaved) state.isGiven &&= isGiven
+    if (!isSaved && state.thisTO === thisTO) state.isGiven &&= isGiven
     return isSaved
   }
 
-  /** Whoever forgets to go on types the next customer's figure over the one that he has just saved. */
-  private async isMeant(task: OpenTask): Promise<boolean> {
-    const { entry, state } = task
-    const { item, thisTO } = state
-    const customer = text(item.clientName) || text(item.clientId)
-    const question = `${customer}已保存${text(item.thisTO)}，改为${thisTO}吗？`
-    const asked = { do: 'ask', text: question, rest: [] } as const
-    // The server may have taken the saved one by the time he answers.
-    if (await this.page.services.screen.ask(asked, { ...entry.entered, photos: [] }))
-      return task.isTypedOver
-    entry.dropFigure()
-    return false
+  /** Whether another figure is to take the place of the one that was just saved. */
+  private async isMeant(task: OpenTask, facts: Facts): Promise<boolean> {
+    const { row, reading } = facts
+    const isOther = flag(row.finished) && reading !== undefined && reading !== number(row.thisTO)
+    if (!task.asksWhose || !isOther) return true
+    const customer = text(row.clientName) || text(row.clientId)
+    const question = `${customer}已保存${text(row.thisTO)}，改为${reading}吗？`
+    const { screen } = this.page.services
+    task.asksWhose = !(await screen.ask({ do: 'ask', text: question, rest: [] }, facts))
+    if (task.asksWhose) task.entry.dropFigure()
+    return !task.asksWhose
   }
 
   private async saveTyped(task: OpenTask): Promise<boolean> {
@@ -72,6 +70,7 @@ export class Saving {
     // The reading is the one that stood there at the tap, whatever is typed meanwhile.
     const at = page.services.now()
     const facts = await this.facts(task)
+    if (!(await this.isMeant(task, facts))) return false
     if (!(await page.pass([clockTrusted, ...profile.gates]))) return false
     const approved = await approve(page, task, facts)
     // The reader takes the photo, and then saves once more.

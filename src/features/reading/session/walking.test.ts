@@ -93,21 +93,33 @@ test.each([
   'who types over the reading that he has just saved is asked whom he means, and finds "%s" if not this one',
   async (thisTO, profile) => {
     const hand = phone()
-    const ask = hand.services.screen.ask.mockResolvedValueOnce(false)
+    const { ask } = hand.services.screen
     const session = await open(profile, hand)
     const save = (figure: string) => {
       session.entry.checkNumber(figure)
       return session.saveCopyMeter()
     }
     await save('110')
+    ask.mockResolvedValueOnce(false)
     await save('119')
     expect(ask.mock.lastCall![0].text).toBe('A1已保存110，改为119吗？')
     expect(session.state).toMatchObject({ thisTO, isGiven: true })
+    // A check stops this one: he has said by then whom he means.
+    await save('90')
+    expect(await stored('A1')).toMatchObject({ thisTO: '110' })
     await save('111')
-    for (const customer of ['A2', 'A1']) await session.find(customer)
-    await save('112')
     expect(ask).toHaveBeenCalledTimes(2)
+    ask.mockImplementationOnce(async () => {
+      session.entry.checkNumber('113')
+      return true
+    })
+    await save('112')
     expect(await stored('A1')).toMatchObject({ thisTO: '112' })
+    for (const customer of ['A2', 'A1']) await session.find(customer)
+    expect(session.state.thisTO).toBe('113')
+    await session.saveCopyMeter()
+    expect(ask).toHaveBeenCalledTimes(3)
+    expect(await stored('A1')).toMatchObject({ thisTO: '113' })
   },
 )
 
