@@ -212,6 +212,7 @@ test('a page whose files the browser has closed begins anew, with what was typed
   context,
 }) => {
   const remember = `{
+    Object.defineProperty(navigator, 'userAgent', { value: 'iPhone' })
     const { prototype } = FileSystemFileHandle
     const open = prototype.createSyncAccessHandle
     self.files = []

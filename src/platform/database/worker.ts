@@ -5,6 +5,7 @@ import type { DatabaseState, Place } from './line'
 import type { Call, Engine, Message } from './link'
 import { FILE, FOLDER, LOCK } from './place'
 import { write } from '../files/write'
+import { isIphone } from '../phone'
 import { FULL, isPhoneFull } from '../phoneFull'
 
 const poolOptions = {
@@ -106,6 +107,7 @@ const UNREACHABLE = [10, 14, 0]
 
 /** Safari may close the files of an app that is out of sight. SQLite can't tell that from a broken disk. */
 async function areFilesClosed(): Promise<boolean> {
+  if (!isIphone()) return false // The whole file is read, on a full phone after each save.
   try {
     ;(await engine).copyFile()
     return false
