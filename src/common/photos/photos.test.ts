@@ -9,7 +9,7 @@ import {
   updateSql,
 } from '@/common/sqllite_utils/sqlutil'
 import { useMemoryDatabase } from '@/platform/database.memory'
-import { alert } from '@/platform/dialogs'
+import { alert, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
 import {
@@ -34,6 +34,7 @@ import {
   savedPath,
   savePhoto,
   saveRecording,
+  showPictures,
   takePhotoAway,
   withoutLostPhotos,
   type PhotoFilter,
@@ -392,6 +393,11 @@ test('clearing the phone spares what is unsent, and what has a watermark and a r
   await updateSql(`update pht_record set isupload = '1' where iname = 'watermarked.jpg'`)
   expect(await clearSaved()).toEqual({ removed: 0, failed: 0 })
   expect(await clearSaved({ isFull: true })).toEqual({ removed: 1, failed: 0 })
+})
+
+test('who opens a photo that was cleared away hears that it is gone', async () => {
+  await showPictures(['_doc/Oskarel/image/gone.jpg'])
+  expect(toast).toHaveBeenCalledWith('图片不存在')
 })
 
 describe('a start', () => {

@@ -1,3 +1,4 @@
+import { toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { previewImages } from '@/platform/preview'
 
@@ -18,6 +19,7 @@ export async function showPictures(paths: readonly string[], first = 0): Promise
   const addresses = await Promise.all(paths.map(pictureAddress))
   try {
     const there = addresses.filter((address) => address !== undefined)
+    if (!there.length) return toast('图片不存在')
     const before = addresses.slice(0, first).filter((address) => address !== undefined)
     await previewImages(there, before.length)
   } finally {
