@@ -113,7 +113,11 @@ it('types what was said, but never for the next customer', async () => {
     clear()
     await press('语音')
     await goOn()
-    await vi.runAllTimersAsync()
+    await vi.advanceTimersByTimeAsync(60)
+    await press('语音')
+    await vi.advanceTimersByTimeAsync(60)
     expect(last('update:money')).toBe('')
+    await vi.runAllTimersAsync()
+    expect(last('update:money')).toBe('0.5')
   }
 })
