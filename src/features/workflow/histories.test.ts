@@ -114,7 +114,7 @@ const aDay =
     function undo(bill: Bill, { userno }: Record<string, string>) {
       const last = bill.done.at(-1)
       if (last?.dealname !== USERS[userno]) return { success: false, msg: '下一节点已处理' }
-      if (record !== 'past') bill.done.pop()
+      bill.done.pop()
       undone.push({ maker: userno + bill.billno + last.stepname, ...back.get(bill.billno)! })
       stand(bill, STEPS.indexOf(last.stepname), userno)
       return { success: true }
@@ -312,14 +312,9 @@ const aDay =
           never(waits, `${who} has work that never leaves the phone`)
           for (const { billno, done } of bills.filter(({ holder }) => holder === who)) {
             const before = done.length
-            const isDecided = async () => {
-              await (await goesTo(([first]) => first, { wanted: billno }))?.tap()
-              await phone.pass()
-              return done.length > before
-            }
-            // What was taken back may pass for done once where only the past is told.
-            const isSo = (await isDecided()) || (record === 'past' && (await isDecided()))
-            never(!isSo, `${billno} can't be decided the next day`)
+            await (await goesTo(([first]) => first, { wanted: billno }))?.tap()
+            await phone.pass()
+            never(done.length === before, `${billno} can't be decided the next day`)
           }
         }
         return [...wrong]

@@ -101,6 +101,8 @@ it.each(['last step', 'nothing', 'refusal'] as const)(
     engine.at = 2
     await taps('同意', '回访', 'lost')
     expect(await taps('同意', '回访')).toBe('同意!')
+    // Another page of it may be open still.
+    expect(await taps('同意', '回访')).toBe('同意!')
     expect(engine.decided).toEqual(['回访 同意'])
   },
 )
@@ -186,19 +188,6 @@ it('who has taken his decision back decides anew, though the flow record tells o
   expect(await taps('撤回')).toBe('已撤回')
   await taps('不同意')
   expect(engine.decided).toEqual(['现场 同意', '现场 不同意'])
-})
-
-it('a bill that came back can be decided again, though the flow record tells only of the first time', async () => {
-  engine.record = 'done'
-  await taps('同意')
-  engine.at = 1
-  await taps('同意', '现场', 'lost')
-  engine.at = 1
-  // Whoever lost the answer hears once that it was taken.
-  await taps('同意')
-  expect(engine.decided).toHaveLength(2)
-  await taps('同意')
-  expect(engine.decided).toHaveLength(3)
 })
 
 it.each([{}, { over: true }])(

@@ -45,11 +45,9 @@ export async function mayGoOut(attempt: Attempt): Promise<true | string> {
   const visits = visitsTo(now.stepname, flow).length
   now.visit = (isAgain && before?.visit) || visits
   if (isFirst) return hasLeft ? NOT_TAKEN : true
-  // Once a bill is done for good, the engine may go on showing its last step. But who decides anew, though he knows that his
-  // last one was taken, has the bill again: the record may not tell how.
-  const isBack = !isAgain && !!before?.over
+  // Once a bill is done for good, the engine may go on showing its last step.
   const last = flow.at(-1)
-  const isDoneForGood = !isBack && last?.stepname === now.stepname && isBy(name, last)
+  const isDoneForGood = last?.stepname === now.stepname && isBy(name, last)
   const isOver = hasLeft || visits > now.visit || isDoneForGood
   return isOver ? ending(attempt, flow) : true
 }
