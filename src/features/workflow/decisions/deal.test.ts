@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import type { Decision } from '@/api/bills'
 import { person } from '@/engines/forms/person.fake'
 import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
@@ -6,6 +7,7 @@ import { confirm, prompt, toast } from '@/platform/dialogs'
 import { storage } from '@/platform/storage'
 import { decisionsInApp, decisionsWhenDone } from '../bill/buttons'
 import type { OpenBill } from '../bill/openBill'
+import { deal, undoLast } from './deal'
 
 vi.mock('@/http/mis', async (original) => ({
   ...(await original<object>()),
@@ -188,6 +190,18 @@ it('who has taken his decision back decides anew, though the flow record tells o
   expect(await taps('撤回')).toBe('已撤回')
   await taps('不同意')
   expect(engine.decided).toEqual(['现场 同意', '现场 不同意'])
+})
+
+it('a decision that is still on its way arrives before its maker takes one back', async () => {
+  const came: string[] = []
+  vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
+    if (path === 'dealBill') await new Promise((arrives) => setTimeout(arrives, 50))
+    came.push(path)
+    return answer(path, body) as never
+  })
+  const decision = { billno: 'B7', processid: 'P1', dealresult: '1', dealremark: '同意' }
+  await Promise.all([deal(decision as Decision, '现场'), undoLast('B7')])
+  expect(came.slice(-2)).toEqual(['dealBill', 'undoProcesses'])
 })
 
 it.each([{}, { over: true }])(

@@ -106,7 +106,10 @@ export async function deal(
 
 /** Takes the user's last decision about a bill back. The next one is a first one again. */
 export async function undoLast(billno: string): Promise<void> {
-  const { key } = makerOf(billno)
+  const { key, login } = makerOf(billno)
+  // The engine would take what is still on its way for the step to which the bill goes back.
+  while (underWay.has(key)) await underWay.get(key)
+  demandSender(login)
   await undoProcesses(billno)
   note(key)
 }
