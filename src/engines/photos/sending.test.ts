@@ -86,6 +86,17 @@ it('keeps as few under way that are sent as they are taken', async () => {
   expect(sent).toEqual([true, true, true, true, false, true, true])
 })
 
+it('sends no photo by itself once a colleague has signed in before its turn', async () => {
+  const photos = await take(4)
+  vi.mocked(uploadFiles).mockImplementation(async () => {
+    storage.set('userno', '1002')
+    return accepted
+  })
+  const sent = await Promise.all(photos.map((photo) => sendPhoto(photo)))
+  expect(sent).toEqual([true, true, true, undefined])
+  expect(uploadFiles).toHaveBeenCalledTimes(3)
+})
+
 test.each([
   ['by code', { statusCode: 200, data: { code: 500, msg: '文件名不合法' } }, 5, ''],
   ['by status', { statusCode: 500, data: { msg: '文件名不合法' } }, 5, ''],

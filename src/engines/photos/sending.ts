@@ -125,17 +125,16 @@ export async function sendFile(path: string): Promise<string | undefined> {
 /** On a weak line photos may be taken faster than they go: the reader's other requests find a way past them. */
 const inLine = places(3)
 
-/** Sends a photo that was just taken. True when the server has it; undefined when it waits for a login. */
-export const sendPhoto = (
-  { ipath }: PhotoRecord,
-  details?: Details,
-): Promise<boolean | undefined> =>
-  inLine(async () => {
-    if (!sendsByItself()) return undefined
+/** Sends a photo that was just taken. True when the server has it; undefined when it waits for its maker's login. */
+export function sendPhoto({ ipath }: PhotoRecord, details?: Details): Promise<boolean | undefined> {
+  const maker = sender()
+  return inLine(async () => {
+    if (!sendsByItself() || sender() !== maker) return undefined
     await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
     // Another run may have sent it, and a colleague's photo waits until he sends it.
     return (await listPhotos({ path: text(ipath), sent: true, imgtypes: media.all })).length > 0
   })
+}
 
 /** Pictures of bills and their households, for the workflow engine. Its id for each stays with the record. */
 export const billPhotoOutbox = outbox({
