@@ -78,23 +78,28 @@ it('keeps few photos under way, none of them twice, and tells who stayed behind'
   expect(await countPhotos()).toMatchObject({ sent: 8, waiting: 1 })
 })
 
-it('keeps as few under way that are sent as they are taken', async () => {
-  const photos = await take(7)
+it('leaves one of six lines free where photos are taken while others are uploaded', async () => {
+  const photos = await take(10)
   const most = mostAtATime()
-  const sent = await Promise.all(photos.map((photo) => sendPhoto(photo)))
-  expect(most()).toBe(3)
-  expect(sent).toEqual([true, true, true, true, false, true, true])
+  const earlier = { sql: `clientId < '4'` }
+  const [upload, ...sent] = await Promise.all([
+    photoOutbox().send(earlier),
+    ...photos.slice(4).map((photo) => sendPhoto(photo)),
+  ])
+  expect(most()).toBe(5)
+  expect(upload).toMatchObject({ taken: 4 })
+  expect(sent).toEqual([false, true, true, true, true, true])
 })
 
 it('sends no photo by itself once a colleague has signed in before its turn', async () => {
-  const photos = await take(4)
+  const photos = await take(3)
   vi.mocked(uploadFiles).mockImplementation(async () => {
     storage.set('userno', '1002')
     return accepted
   })
   const sent = await Promise.all(photos.map((photo) => sendPhoto(photo)))
-  expect(sent).toEqual([true, true, true, undefined])
-  expect(uploadFiles).toHaveBeenCalledTimes(3)
+  expect(sent).toEqual([true, true, undefined])
+  expect(uploadFiles).toHaveBeenCalledTimes(2)
 })
 
 test.each([

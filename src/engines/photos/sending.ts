@@ -122,8 +122,11 @@ export async function sendFile(path: string): Promise<string | undefined> {
   return waiting && onlyFrom(text(waiting.userno))
 }
 
-/** On a weak line photos may be taken faster than they go: the reader's other requests find a way past them. */
-const inLine = places(3)
+/**
+ * On a weak line photos may be taken faster than they go. Of the six lines that a browser opens to a server they leave one
+ * to the reader's other requests, even beside the three of an upload.
+ */
+const inLine = places(2)
 
 /** Sends a photo that was just taken. True when the server has it; undefined when it waits for its maker's login. */
 export function sendPhoto({ ipath }: PhotoRecord, details?: Details): Promise<boolean | undefined> {
