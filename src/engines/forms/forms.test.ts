@@ -332,6 +332,7 @@ describe('what nobody has sent yet', () => {
       const before = await open()
       await before.enters({ 新表身号: '5201' })
       await before.photographs('拆表底度照片')
+      await vi.waitFor(() => expect(before.values.value.dial).toMatchObject([{ state: 'sent' }]))
       await nextTick()
       const [{ path }] = before.values.value.dial
       days(13)

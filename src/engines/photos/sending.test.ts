@@ -8,7 +8,15 @@ import { uploadFiles } from '@/http/upload'
 import { alert, toast } from '@/platform/dialogs'
 import { files } from '@/platform/files'
 import { storage } from '@/platform/storage'
-import { photoOutbox, sendFile, sendPhoto, tellPhotosLeft } from '.'
+import {
+  businessPhotos,
+  photoOutbox,
+  photoSet,
+  sendFile,
+  sendPhoto,
+  tellPhotosLeft,
+  type Photo,
+} from '.'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -89,6 +97,17 @@ it('leaves one of six lines free where photos are taken while others are uploade
   expect(most()).toBe(5)
   expect(upload).toMatchObject({ taken: 4 })
   expect(sent).toEqual([false, true, true, true, true, true])
+})
+
+it('leaves it free also where a form sends its photos', async () => {
+  const photos = await take(8)
+  const most = mostAtATime()
+  const list = photos
+    .slice(4)
+    .map<Photo>(({ ipath, iname }) => ({ path: `${ipath}`, name: `${iname}`, state: 'waiting' }))
+  const { ready } = photoSet({ album: businessPhotos() }, () => list)
+  await Promise.all([photoOutbox().send({ sql: `clientId < '4'` }), ready()])
+  expect(most()).toBe(5)
 })
 
 it('sends no photo by itself once a colleague has signed in before its turn', async () => {

@@ -8,7 +8,6 @@ import {
   demandSender,
   onlyFrom,
   outbox,
-  places,
   sender,
   type Outbox,
   type PacketAnswer,
@@ -20,6 +19,7 @@ import { identity } from '@/http/mis'
 import { files } from '@/platform/files'
 import { alert, toast } from '@/platform/dialogs'
 import { sendsByItself } from '@/store/user'
+import { photoTurns } from './turns'
 
 interface Details extends Pick<PhotoUpload, 'clientId' | 'fileType'> {
   /** What stands for a company or user number that is not known. */
@@ -122,22 +122,19 @@ export async function sendFile(path: string): Promise<string | undefined> {
   return waiting && onlyFrom(text(waiting.userno))
 }
 
-/**
- * On a weak line photos may be taken faster than they go. Of the six lines that a browser opens to a server they leave one
- * to the reader's other requests, even beside the three of an upload.
- */
-const inLine = places(2)
+const inTurn = photoTurns()
 
 /** Sends a photo that was just taken. True when the server has it; undefined when it waits for its maker's login. */
-export function sendPhoto({ ipath }: PhotoRecord, details?: Details): Promise<boolean | undefined> {
-  const maker = sender()
-  return inLine(async () => {
-    if (!sendsByItself() || sender() !== maker) return undefined
+export const sendPhoto = (
+  { ipath }: PhotoRecord,
+  details?: Details,
+): Promise<boolean | undefined> =>
+  inTurn(async () => {
+    if (!sendsByItself()) return undefined
     await photoOutbox(details).send({ sql: 'ipath = ?', values: [ipath] })
     // Another run may have sent it, and a colleague's photo waits until he sends it.
     return (await listPhotos({ path: text(ipath), sent: true, imgtypes: media.all })).length > 0
   })
-}
 
 /** Pictures of bills and their households, for the workflow engine. Its id for each stays with the record. */
 export const billPhotoOutbox = outbox({
