@@ -8,12 +8,6 @@ export function memoryFiles(): typeof files {
     read: async (path) => kept.get(path),
     exists: async (path) => kept.has(path),
     remove: async (path) => kept.delete(path),
-    move: async (from, to) => {
-      const data = kept.get(from)
-      if (!data) throw new Error(`No file ${from}`)
-      kept.delete(from)
-      kept.set(to, data)
-    },
     list: async (folder) => [...kept.keys()].filter((path) => path.startsWith(`${folder}/`)),
     url: async (path) => (kept.has(path) ? `blob:${path}` : undefined),
     release: () => {},

@@ -1,4 +1,3 @@
-import { counted } from './atRest'
 import { database } from './database'
 import { folder, handle, parts } from './files/handle'
 
@@ -55,14 +54,6 @@ const remove = (path: string): Promise<boolean> =>
     return true
   }, false)
 
-async function move(from: string, to: string): Promise<void> {
-  if (parts(from).join('/') === parts(to).join('/')) return
-  const data = await read(from)
-  if (!data) throw new Error(`No file ${from}`)
-  await save(to, data)
-  await remove(from)
-}
-
 /** Full paths of all files in a folder and the folders below it. */
 const list = (path: string): Promise<string[]> =>
   ifThere(async () => {
@@ -96,7 +87,6 @@ export const files = {
   read,
   exists,
   remove,
-  move: (from: string, to: string): Promise<void> => counted(move(from, to)),
   list,
   url,
   release,

@@ -33,4 +33,4 @@ export {
   unsavedFigures,
   type Unsaved,
 } from './unsavedFigures'
-export { unsentCounts, type UnsentCount } from './unsentCounts'
+export { unsentCounts } from './unsentCounts'

@@ -41,7 +41,7 @@ async function count([table, { sql, values }]: Rows): Promise<number> {
   return rows[0]?.n ?? 0
 }
 
-export interface UnsentCount {
+interface UnsentCount {
   name: string
   count: number
 }
