@@ -69,7 +69,7 @@ export const projectReport = (): Form<Report> => ({
   ],
 })
 
-/** By which the draft of an inspection's report is found. */
+/** The id of an inspection's report, under which its draft is found. */
 export const reportOn = (checkid: string) => `inspector's report ${checkid}`
 
 /** A repair that an inspector found on his way: with photos, and not always at a customer's. */
@@ -77,7 +77,7 @@ export function inspectorsReport(): Form<InspectorsReport> {
   const checkid = text(handedOver().checkid)
   const { clientId } = first()
   return {
-    id: `${reportOn(checkid)} ${clientId}`,
+    id: reportOn(checkid),
     isNew: !clientId,
     values: { ...first(), photos: [] },
     fields: [
