@@ -61,7 +61,8 @@ export class Saving {
     const { screen } = this.page.services
     task.asksWhose = !(await screen.ask({ do: 'ask', text: question, rest: [] }, facts))
     if (task.asksWhose) task.entry.dropFigure()
-    return !task.asksWhose
+    // The server may have taken the saved one by the time he answers.
+    return !task.asksWhose && !isSent(task.state.item)
   }
 
   private async saveTyped(task: OpenTask): Promise<boolean> {

@@ -130,7 +130,8 @@ test('a reading that the server takes while its reader is asked stands', async (
   session.entry.checkNumber('110')
   await session.saveCopyMeter()
   await vi.waitFor(() => expect(hand.server).toHaveBeenCalled())
-  session.entry.checkNumber('119')
+  // A check would stop this one.
+  session.entry.checkNumber('90')
   hand.services.screen.ask.mockImplementation(async () => {
     answer()
     await session.settled()
@@ -138,7 +139,7 @@ test('a reading that the server takes while its reader is asked stands', async (
   })
   hand.said.length = 0
   await session.saveCopyMeter()
-  expect(hand.said).toEqual(['A1的抄表数据已上传，没有保存本期行至119（已上传的是110）'])
+  expect(hand.said).toEqual(['A1的抄表数据已上传，没有保存本期行至90（已上传的是110）'])
   expect(await stored('A1')).toMatchObject({ thisTO: '110', isupload: 1 })
 })
 
