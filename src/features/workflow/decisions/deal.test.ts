@@ -192,16 +192,25 @@ it('who has taken his decision back decides anew, though the flow record tells o
   expect(engine.decided).toEqual(['现场 同意', '现场 不同意'])
 })
 
-it('a decision that is still on its way arrives before its maker takes one back', async () => {
+it('of two requests about a bill the second leaves once the first is answered', async () => {
   const came: string[] = []
   vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
-    if (path === 'dealBill') await new Promise((arrives) => setTimeout(arrives, 50))
+    if (path.startsWith('get')) return answer(path, body) as never
+    await new Promise((arrives) => setTimeout(arrives, 50))
     came.push(path)
     return answer(path, body) as never
   })
   const decision = { billno: 'B7', processid: 'P1', dealresult: '1', dealremark: '同意' }
-  await Promise.all([deal(decision as Decision, '现场'), undoLast('B7')])
-  expect(came.slice(-2)).toEqual(['dealBill', 'undoProcesses'])
+  const decides = (stepname: string) => deal(decision as Decision, stepname)
+  await Promise.all([decides('现场'), undoLast('B7')])
+  expect(came).toEqual(['dealBill', 'undoProcesses'])
+
+  // The bill goes back to the step before: the other decision wasn't made for that.
+  engine.at = 2
+  came.length = 0
+  const [, decided] = await Promise.allSettled([undoLast('B7'), decides('回访')])
+  expect(came).toEqual(['undoProcesses'])
+  expect(decided.status).toBe('rejected')
 })
 
 it.each([{}, { over: true }])(

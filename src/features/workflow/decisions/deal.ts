@@ -85,6 +85,20 @@ export function noteOverruled(billno: string): void {
 const underWay = new Map<string, Promise<unknown>>()
 
 /**
+ * The engine looks at no step: what arrives late it would take for the step to which another request has brought the bill
+ * meanwhile. So only one at a time is on its way.
+ */
+async function inTurn<R>(key: string, work: () => Promise<R>): Promise<R> {
+  while (underWay.has(key)) await underWay.get(key)
+  const working = work().finally(() => underWay.delete(key))
+  underWay.set(
+    key,
+    working.catch(() => {}),
+  )
+  return working
+}
+
+/**
  * Sends a decision to the engine. If the bill has left the step already, resolves with words for the user where an
  * earlier decision of his has done that, or may have, and rejects where it was somebody else's.
  */
@@ -94,24 +108,17 @@ export async function deal(
   how: Circumstances = {},
 ): Promise<string> {
   const maker = makerOf(decision.billno)
-  const { key } = maker
-  while (underWay.has(key)) await underWay.get(key)
-  const dealing = dealAlone(maker, decision, stepname, how).finally(() => underWay.delete(key))
-  underWay.set(
-    key,
-    dealing.catch(() => {}),
-  )
-  return dealing
+  return inTurn(maker.key, () => dealAlone(maker, decision, stepname, how))
 }
 
 /** Takes the user's last decision about a bill back. The next one is a first one again. */
 export async function undoLast(billno: string): Promise<void> {
   const { key, login } = makerOf(billno)
-  // The engine would take what is still on its way for the step to which the bill goes back.
-  while (underWay.has(key)) await underWay.get(key)
-  demandSender(login)
-  await undoProcesses(billno)
-  note(key)
+  await inTurn(key, async () => {
+    demandSender(login)
+    await undoProcesses(billno)
+    note(key)
+  })
 }
 
 /** What has ended the step of the user's last decision about a bill; nothing where it may stand there still. */
