@@ -5,7 +5,9 @@ import { ask, code, type Action, type Check, type Form, type Option } from '@/en
 import { Refused } from '@/http/failure'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import { lastStep } from '../decisions/deal'
 import { workflowEdition } from '../edition'
+import { isToClaim } from '../lists/toDoBills'
 import { decisionOn, sendNow, sendsDecision, sentWords } from './sendNow'
 import { leaveBill } from './leave'
 import { columnValues, type OpenBill } from './openBill'
@@ -138,6 +140,10 @@ const isKeptHere = ({ step }: OpenBill) =>
       columnname === '是否显示退回按钮' && text(defaultvalue) === '0',
   )
 
+/** He has claimed it, though on a slow line his list may still show it as it was. */
+const isClaimed = ({ billno, step }: OpenBill) =>
+  isToClaim(lastStep(billno)) && !isToClaim(text(step.stepname))
+
 const goToWork: Decide = (bill) => ({
   text: '去处理',
   run: async () => '',
@@ -152,7 +158,8 @@ function actionsInApp(bill: OpenBill): Action<DecisionAnswers>[] {
   const { nodetype } = bill.step
   if (nodetype === APPROVAL) return [disagree(bill), agree(bill)]
   if (isDispatch(bill) && workflowEdition.assigns) return [sendBack(bill), assign(bill)]
-  const main = bill.query.taskCoupon === '3' ? claim : handleIn('/pages/data/dealForm')
+  const claims = bill.query.taskCoupon === '3' && !isClaimed(bill)
+  const main = claims ? claim : handleIn('/pages/data/dealForm')
   const returns = isDispatch(bill) || !isKeptHere(bill)
   return [...(returns ? [sendBack(bill)] : []), main(bill)]
 }

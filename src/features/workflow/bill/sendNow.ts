@@ -10,7 +10,7 @@ import { isStillWith } from '@/store/user'
 import { deal } from '../decisions/deal'
 import { takeOffLists } from '../decisions/justSent'
 import { isHandled } from '../decisions/mayGoOut'
-import { rightsAt } from '../lists/toDoBills'
+import { isToClaim } from '../lists/toDoBills'
 import { moveOn, rowOf } from '../offline/keptBill'
 import { isSaved, sendHouseholds } from '../offline/billOutboxes'
 import { renewBill } from '../offline/mirror'
@@ -52,8 +52,7 @@ export const decisionOn = (
 })
 
 /** Whether the bill still waits for the user after the decision: he has only claimed it, or saved what he entered. */
-const staysHere = (decision: Decision, stepname: string) =>
-  isSaved(decision) || rightsAt(stepname).taskCoupon === 3
+const staysHere = (decision: Decision, stepname: string) => isSaved(decision) || isToClaim(stepname)
 
 /** Sends the households that were built for the bill: whoever gets it next needs them. */
 async function sendWhatWasBuilt(billno: string): Promise<void> {

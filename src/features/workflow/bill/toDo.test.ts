@@ -3,6 +3,7 @@ import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { thisArea } from '@/config/thisArea'
 import { person } from '@/engines/forms/person.fake'
 import { postWorkflow } from '@/http/mis'
+import { confirm } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { openedBill } from '../handOver'
@@ -66,4 +67,13 @@ it("leads to no copy of a step that the bill has left since the phone's list was
 it('a bill keeps its own name while one of its households is looked at', async () => {
   storage.set('billDate', { 单据编号: 'B1', 业主名称: '汪文博' })
   expect(await open()).toMatchObject({ title: '许望舒用水报装', owner: '许望舒' })
+})
+
+it('a bill that was just claimed has its form next, though a slow list still shows it unclaimed', async () => {
+  const listed = { billno: 'B1', showd: '1', key: '1', butShow: '1', taskCoupon: '3' }
+  vi.mocked(confirm).mockResolvedValue(true)
+  at('任务领取')
+  await (await person(async () => decisionsInApp(await openBill(listed)))).taps('领取')
+  at('现场处理')
+  expect(decisionsInApp(await openBill(listed)).actions.at(-1)?.text).toBe('处理')
 })

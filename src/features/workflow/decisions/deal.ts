@@ -75,6 +75,9 @@ export function wordsOn(billno: string): string {
   return typeof over === 'string' ? over : ''
 }
 
+/** The step about which the signed-in user has last decided. */
+export const lastStep = (billno: string): string => lastSent(makerOf(billno).key)?.stepname ?? ''
+
 /** The user's last decision about the bill was taken while another one of his still waited: that one doesn't count. */
 export function noteOverruled(billno: string): void {
   const { key } = makerOf(billno)

@@ -37,6 +37,9 @@ export const rightsAt = (step: string) => ({
   taskCoupon: step.includes('任务领取') ? 3 : 1,
 })
 
+/** Whoever decides about it only claims the bill. */
+export const isToClaim = (step: string): boolean => rightsAt(step).taskCoupon === 3
+
 const number = (bill: BillRow) => Number(bill.单据编号)
 
 /** The bills that wait for the signed-in user. */
