@@ -97,7 +97,9 @@ function listed(bill: BillKey) {
 const handOverStep = handOverLatest('subDataList')
 
 async function stepOf(key: BillKey, { showd }: BillQuery): Promise<BillStep> {
-  const [step] = showd === '1' ? await getTaskDetail(key) : stepsOnPhone()
+  // On the phone a bill may have moved on since the list showed it, and its contents may have yet to come.
+  const onPhone = showd === '1' ? [] : stepsOnPhone()
+  const [step] = onPhone.length ? onPhone : await getTaskDetail(key)
   if (!step) throw emptyBill()
   return step
 }

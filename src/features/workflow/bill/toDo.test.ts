@@ -69,6 +69,12 @@ it('a bill keeps its own name while one of its households is looked at', async (
   expect(await open()).toMatchObject({ title: '许望舒用水报装', owner: '许望舒' })
 })
 
+it('a bill that has moved on while its list was shown opens before its contents are on the phone', async () => {
+  storage.set('billDateda', '')
+  const opened = openBill({ billno: 'B1', processid: 'P1', showd: '2', key: '1' })
+  expect(await opened).toMatchObject({ step: { stepname: '工程施工' } })
+})
+
 it('a bill that was just claimed has its form next, though a slow list still shows it unclaimed', async () => {
   const listed = { billno: 'B1', showd: '1', key: '1', butShow: '1', taskCoupon: '3' }
   vi.mocked(confirm).mockResolvedValue(true)
