@@ -194,7 +194,9 @@ it('who has taken his decision back decides anew, though the flow record tells o
 
 it('of two requests about a bill the second leaves once the first is answered', async () => {
   const came: string[] = []
+  let tells = true
   vi.mocked(postWorkflow).mockImplementation(async (path, body) => {
+    if (path.startsWith('get') && !tells) throw new RequestFailed({ errMsg: 'timeout' })
     if (path.startsWith('get')) return answer(path, body) as never
     await new Promise((arrives) => setTimeout(arrives, 50))
     came.push(path)
@@ -205,12 +207,14 @@ it('of two requests about a bill the second leaves once the first is answered', 
   await Promise.all([decides('现场'), undoLast('B7')])
   expect(came).toEqual(['dealBill', 'undoProcesses'])
 
-  // The bill goes back to the step before: the other decision wasn't made for that.
-  engine.at = 2
-  came.length = 0
-  const [, decided] = await Promise.allSettled([undoLast('B7'), decides('回访')])
-  expect(came).toEqual(['undoProcesses'])
-  expect(decided.status).toBe('rejected')
+  // The bill goes back to the step before: the other decision wasn't made for that, and stays also while nobody tells.
+  for (tells of [true, false]) {
+    engine.at = 2
+    came.length = 0
+    const [, decided] = await Promise.allSettled([undoLast('B7'), decides('回访')])
+    expect(came).toEqual(['undoProcesses'])
+    expect(decided.status).toBe('rejected')
+  }
 })
 
 it.each([{}, { over: true }])(

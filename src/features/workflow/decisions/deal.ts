@@ -30,12 +30,14 @@ async function dealAlone(
   decision: Decision,
   stepname: string,
   { isAgain, isOnCopy, beside }: Circumstances,
+  hasWaited: boolean,
 ): Promise<string> {
   const last = lastSent(key)
   const isLost = !!last && !last.over
   const before = last?.stepname === stepname ? last : undefined
   const now: SentDecision = { stepname, decision: JSON.stringify(decision) }
-  const attempt = { bill: decision, now, before, name, isAgain, mayHaveMoved: isOnCopy || isLost }
+  const mayHaveMoved = isOnCopy || isLost || hasWaited
+  const attempt = { bill: decision, now, before, name, isAgain, mayHaveMoved }
 
   /** The bill has left the step: by this decision, an earlier one of its maker, or somebody else's. */
   function end(words: string, refusal = new Refused({ data: { msg: HANDLED } })): string {
@@ -91,9 +93,10 @@ const underWay = new Map<string, Promise<unknown>>()
  * The engine looks at no step: what arrives late it would take for the step to which another request has brought the bill
  * meanwhile. So only one at a time is on its way.
  */
-async function inTurn<R>(key: string, work: () => Promise<R>): Promise<R> {
+async function inTurn<R>(key: string, work: (hasWaited: boolean) => Promise<R>): Promise<R> {
+  const hasWaited = underWay.has(key)
   while (underWay.has(key)) await underWay.get(key)
-  const working = work().finally(() => underWay.delete(key))
+  const working = work(hasWaited).finally(() => underWay.delete(key))
   underWay.set(
     key,
     working.catch(() => {}),
@@ -111,7 +114,7 @@ export async function deal(
   how: Circumstances = {},
 ): Promise<string> {
   const maker = makerOf(decision.billno)
-  return inTurn(maker.key, () => dealAlone(maker, decision, stepname, how))
+  return inTurn(maker.key, (hasWaited) => dealAlone(maker, decision, stepname, how, hasWaited))
 }
 
 /** Takes the user's last decision about a bill back. The next one is a first one again. */
