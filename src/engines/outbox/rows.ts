@@ -46,7 +46,7 @@ export function rowsOf<T extends TableName, C extends Column<T>, G extends strin
       const { sql, values } = statements.read(rowids)
       const found = await selectSql<Omit<Waiting, 'name' | 'row'>>(sql, 'smartphone', values)
       const places = new Map(rowids.map((rowid, place) => [rowid, place]))
-      const inOrder = found.toSorted((a, b) => places.get(a.rowid)! - places.get(b.rowid)!)
+      const inOrder = found.sort((a, b) => places.get(a.rowid)! - places.get(b.rowid)!)
       return inOrder.map(({ rowid, ready, said, ...columns }) => {
         const row = columns as Parcel<T, C, G>
         return { rowid, name: text(row[kind.name]), ready: Boolean(ready), said, row }

@@ -225,7 +225,7 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
 
     /** What came of it. */
     result(): Sent {
-      const rest = [...left.values()].toSorted((a, b) => a.rowid - b.rowid)
+      const rest = [...left.values()].sort((a, b) => a.rowid - b.rowid)
       const stop = isOver() || (!kind.singly && !sent.taken && rest.length > 0)
       return { ...sent, left: rest, stop }
     },

@@ -52,7 +52,7 @@ export function removedPhotos<T>(putBack: (photo: T, at: number) => void) {
   /** All that is to be seen, in its order: what was taken away offers to come back. */
   function among(photos: readonly T[]): ShownPhoto<T>[] {
     const tiles: ShownPhoto<T>[] = photos.map((photo) => ({ photo }))
-    for (const { photo, at, undo } of removed.value.toReversed())
+    for (const { photo, at, undo } of [...removed.value].reverse())
       tiles.splice(at, 0, { photo, undo })
     return tiles
   }

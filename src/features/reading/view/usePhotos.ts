@@ -19,7 +19,7 @@ export function usePhotos(session: ReadingSession) {
   const { state, profile } = session
   const photos = shallowRef<PhotoRecord[]>([])
   const removed = removedPhotos<PhotoRecord>((photo, at) => {
-    photos.value = photos.value.toSpliced(at, 0, photo)
+    photos.value = [...photos.value.slice(0, at), photo, ...photos.value.slice(at)]
     void list()
   })
 
@@ -67,7 +67,7 @@ export function usePhotos(session: ReadingSession) {
     const at = photos.value.findIndex(({ ipath }) => ipath === photo.ipath)
     // Of two quick taps only the first has taken it away.
     if (at < 0) return
-    photos.value = photos.value.toSpliced(at, 1)
+    photos.value = photos.value.filter((_, place) => place !== at)
     removed.add(photo, at, {
       end,
       async undo() {

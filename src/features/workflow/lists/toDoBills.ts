@@ -51,7 +51,7 @@ export const toDoBills: List<BillRow, keyof typeof billFields> = {
     const answer = answerOf(await getSelfUserTask(searched, { page, pagenum: size }))
     listsAreNew()
     // What was found begins with the newest.
-    const rows = answer.rows.toSorted((one, other) => number(other) - number(one))
+    const rows = [...answer.rows].sort((one, other) => number(other) - number(one))
     return searched ? { ...answer, rows } : answer
   },
   isGone: (bill) => isOffLists(bill.单据编号),
