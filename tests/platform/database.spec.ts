@@ -3,7 +3,7 @@ import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { fillIn } from '../fillIn'
 import { openApp } from '../openApp'
-import { dialog, downloadBooks, reading, screen, signIn, tap } from '../steps'
+import { dialog, downloadBooks, photograph, reading, screen, signIn, tap } from '../steps'
 import { tables as schema, toDoTables, type TableName } from '../../src/common/sqllite_utils/schema'
 
 const alwaysThere = (Object.keys(schema) as TableName[]).filter(
@@ -207,30 +207,38 @@ test('tasks outlive a start at which the browser gives one of their files late',
   expect(await sql(page, 'select count(*) from tb_task')).toEqual([[60]])
 })
 
+const iphone = `Object.defineProperty(navigator, 'userAgent', { value: 'iPhone' })`
+
+/** Notes the database's files, so that `closeFiles` can close them. */
+const rememberFiles = `{
+  ${iphone}
+  const { prototype } = FileSystemFileHandle
+  const open = prototype.createSyncAccessHandle
+  self.files = []
+  prototype.createSyncAccessHandle = async function () {
+    const file = await open.call(this)
+    files.push(file)
+    return file
+  }
+}`
+
+/** As an iPhone does while the app is out of sight. */
+const closeFiles = (page: Page) =>
+  page.workers()[0].evaluate(() => {
+    const { files } = self as unknown as { files: { close(): void }[] }
+    for (const file of files) file.close()
+  })
+
 test('a page whose files the browser has closed begins anew, with what was typed', async ({
   page,
   context,
 }) => {
-  const remember = `{
-    Object.defineProperty(navigator, 'userAgent', { value: 'iPhone' })
-    const { prototype } = FileSystemFileHandle
-    const open = prototype.createSyncAccessHandle
-    self.files = []
-    prototype.createSyncAccessHandle = async function () {
-      const file = await open.call(this)
-      files.push(file)
-      return file
-    }
-  }`
-  await changeWorker(context, remember)
+  await changeWorker(context, rememberFiles)
   await openApp(page, '青石巷片区二册')
   await page.goto('/#/pages/data/copyMeterDetail?clientId=0102003311&sheetNo=010204')
   const figure = reading(page).getByLabel('本期行至')
   await figure.fill('1640')
-  await page.workers()[0].evaluate(() => {
-    const { files } = self as unknown as { files: { close(): void }[] }
-    for (const file of files) file.close()
-  })
+  await closeFiles(page)
   await page.waitForFunction(() => performance.now() > 10_000)
   const begunAnew = page.waitForEvent('load')
   await figure.press('Enter')
@@ -240,6 +248,24 @@ test('a page whose files the browser has closed begins anew, with what was typed
   await expect
     .poll(() => sql(page, 'select thisTO from tb_task where finished = 1'))
     .toEqual([['1640']])
+})
+
+test('such a page begins anew as soon as its user is back: the photo that he takes then stays', async ({
+  page,
+  context,
+}) => {
+  await page.addInitScript(iphone)
+  await changeWorker(context, rememberFiles)
+  await openApp(page, '青石巷片区二册')
+  await page.goto('/#/pages/data/meterDetail/index?clientId=0102003311&sheetNo=010204')
+  await expect(reading(page)).toContainText('0102003311')
+  await page.waitForFunction(() => performance.now() > 12_000) // what a start still reads would tell it, too
+  await closeFiles(page)
+  const begunAnew = page.waitForEvent('load')
+  await turn(page, 'visible')
+  await begunAnew
+  await photograph(page, () => tap(reading(page), '拍照'))
+  await expect.poll(() => sql(page, 'select count(*) from pht_record')).toEqual([[1]])
 })
 
 /** What the browser keeps for the app, as another page of the same origin finds it. */

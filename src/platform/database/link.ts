@@ -1,6 +1,7 @@
 import { CLOSED, type Failure } from '../DatabaseError'
 import type { Statements } from './engine'
 import { lineUp, type DatabaseState, type Place } from './line'
+import { onForeground } from '../foreground'
 import { isIphone } from '../phone'
 
 /** The file as a whole; SQLite needn't be able to read it. */
@@ -33,6 +34,8 @@ export type Message =
 
 /** Milliseconds that a page must have lasted before it begins anew, so that it can't do so without end. */
 const WORTHWHILE = 10_000
+/** Reads the file itself, not what SQLite remembers of it. */
+const LOOK = 'pragma shrink_memory; select 1 from sqlite_schema'
 
 /** Starts the worker that owns the files. Calls wait there until the database is open. */
 export function linkToWorker(tell: (state: DatabaseState, problem: string) => void) {
@@ -74,5 +77,10 @@ export function linkToWorker(tell: (state: DatabaseState, problem: string) => vo
       waiting.set(id, { resolve: resolve as (result: unknown) => void, reject })
       worker.postMessage({ id, method, argument } satisfies Call)
     })
+
+  // Safari may have closed the files meanwhile. A photo that is taken before anybody notices would be lost.
+  onForeground((now) => {
+    if (now && isIphone()) link('run', { sql: LOOK, values: [] }).catch(() => {})
+  })
   return { link, takeOver: line.takeOver }
 }
