@@ -280,6 +280,16 @@ async function fromOutside(page: Page, change: (root: FileSystemDirectoryHandle)
     .toBe('done')
 }
 
+test('a first start that broke off leaves a phone that works', async ({ page }) => {
+  await fromOutside(page, async (root) => {
+    for (const name of ['_doc', 'dbfile', '.opaque'])
+      root = await root.getDirectoryHandle(name, { create: true })
+    await root.getFileHandle('first', { create: true })
+  })
+  await page.goto('/')
+  await expect.poll(() => sql(page, 'select count(*) from tb_task').catch(String)).toEqual([[0]])
+})
+
 test('tasks that the browser threw away are told, not passed over', async ({ page }) => {
   const notice = page.getByRole('alert')
   await openApp(page, '青石巷片区二册')

@@ -68,6 +68,8 @@ async function open(): Promise<Engine> {
   for (let attempt = 1; ; attempt++) {
     try {
       const pool = await sqlite.installOpfsSAHPoolVfs(poolOptions)
+      // A first start that broke off may have left one file only. The database needs a second one for any change.
+      await pool.reserveMinimumCapacity(2)
       const db = new pool.OpfsSAHPoolDb(FILE)
       db.exec(fileSettings)
       return {
