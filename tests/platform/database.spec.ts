@@ -207,6 +207,26 @@ test('tasks outlive a start at which the browser gives one of their files late',
   expect(await sql(page, 'select count(*) from tb_task')).toEqual([[60]])
 })
 
+test('whoever finds the files held for longer opens the app again, and has his tasks', async ({
+  page,
+  context,
+}) => {
+  await openApp(page, '青石巷片区二册')
+  await changeWorker(
+    context,
+    `FileSystemFileHandle.prototype.createSyncAccessHandle = async () => {
+      throw new DOMException('The former page has it', 'NoModificationAllowedError')
+    };`,
+  )
+  await page.reload()
+  const notice = page.getByRole('alert')
+  await expect(notice).toContainText('无法保存数据')
+  await context.unroute(/worker-.*\.js/)
+  await tap(notice, '重新打开')
+  await expect(notice).toBeHidden()
+  expect(await sql(page, 'select count(*) from tb_task')).toEqual([[60]])
+})
+
 const iphone = `Object.defineProperty(navigator, 'userAgent', { value: 'iPhone' })`
 
 /** Notes the database's files, so that `closeFiles` can close them. */
