@@ -34,4 +34,7 @@ export async function openApp(link: string): Promise<boolean> {
 }
 
 export const isAndroid = (): boolean => /Android/i.test(navigator.userAgent)
-export const isIphone = (): boolean => /iPhone|iPad/i.test(navigator.userAgent)
+/** An iPad calls itself a Mac, which has no screen to touch. A worker isn't told, and takes a Mac for an iPad. */
+export const isIphone = (): boolean =>
+  /iPhone|iPad/i.test(navigator.userAgent) ||
+  (navigator.userAgent.includes('Macintosh') && navigator.maxTouchPoints !== 0)
