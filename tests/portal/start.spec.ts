@@ -18,6 +18,21 @@ test('without a network the installed app starts, and outside pages stay outside
   await expect(page.goto('/platform/a-page-of-a-server?id=1')).rejects.toThrow()
 })
 
+test('a sound comes in the parts that an iPhone asks for', async ({ page }) => {
+  await page.goto('/')
+  await isKept(page)
+  const [status, place, size] = await page.evaluate(async () => {
+    const address = '/static/audio/ccycsx.mp3'
+    const sound = new Audio(address)
+    sound.muted = true // nobody has touched the page
+    await sound.play()
+    const part = await fetch(address, { headers: { Range: 'bytes=2-3' } })
+    return [part.status, part.headers.get('Content-Range'), (await part.blob()).size]
+  })
+  expect([status, size]).toEqual([206, 2])
+  expect(place).toMatch(/^bytes 2-3\/\d{4,}$/)
+})
+
 test('who signs in after the app has come to the phone is told so, once', async ({ page }) => {
   const told = page.getByText('应用已保存到手机')
   await page.goto('/')

@@ -74,5 +74,19 @@ function keyOf({ method, url }: Request): string | undefined {
 }
 
 async function kept(key: string, request: Request): Promise<Response> {
-  return (await caches.match(key, { cacheName: FOLDER })) ?? fetch(request)
+  const whole = await caches.match(key, { cacheName: FOLDER })
+  const part = /^bytes=(\d+)-(\d*)$/.exec(request.headers.get('range') ?? '')
+  if (!whole || !part) return whole ?? fetch(request)
+  return partOf(whole, Number(part[1]), part[2] ? Number(part[2]) + 1 : undefined)
+}
+
+/** Safari asks for a sound in parts, and doesn't play one that comes as a whole. */
+async function partOf(whole: Response, from: number, end?: number): Promise<Response> {
+  const file = await whole.blob()
+  const part = file.slice(from, end)
+  const headers = {
+    'Content-Type': file.type,
+    'Content-Range': `bytes ${from}-${from + part.size - 1}/${file.size}`,
+  }
+  return new Response(part, { status: 206, headers })
 }
