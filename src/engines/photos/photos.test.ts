@@ -87,6 +87,28 @@ describe('a set', () => {
     expect(words()).toEqual(Array(4).fill('上传成功'))
   })
 
+  it('keeps nobody waiting for a minute with each photo on a silent line', async () => {
+    vi.useFakeTimers({ toFake: ['performance'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { list, add, ready } = start()
+    const silent: (() => void)[] = []
+    vi.mocked(uploadFiles).mockImplementation(
+      () => new Promise((end) => silent.push(() => end({} as Reply))),
+    )
+    picks(5)
+    await add()
+    const isReady = ready()
+    await vi.waitFor(() => expect(silent).toHaveLength(2))
+    vi.advanceTimersByTime(60_000)
+    for (const end of silent) end()
+    expect(await isReady).toBe(false)
+    expect(silent).toHaveLength(2)
+
+    vi.mocked(uploadFiles).mockResolvedValue(taken('F') as Reply)
+    expect(await ready()).toBe(true)
+    expect(list.every(({ state }) => state === 'sent')).toBe(true)
+  })
+
   it('sends no photo in the name of whoever has signed in before its turn', async () => {
     const { list, add, ready } = start()
     const line = slowServer()
