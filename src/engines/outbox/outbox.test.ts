@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, test, vi } from 'vitest'
 import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import type { TableName } from '@/common/sqllite_utils/schema'
 import { selectSql, updateSql } from '@/common/sqllite_utils/sqlutil'
@@ -286,6 +286,27 @@ it('a bare status decides nothing about a row that travels alone', async () => {
   expect(await decisions.send()).toMatchObject({ taken: 2, left })
   expect(await column('tb_task_hb', 'refusal')).toEqual([null, null, null])
   expect(await decisions.send()).toMatchObject({ taken: 1, left: [] })
+})
+
+it('goes on after a moment in which all that was under way got lost, but not when nobody answers', async () => {
+  await waiting(...numbered('c', 12))
+  for (let times = 0; times < 3; times++) server.mockRejectedValueOnce(lost())
+  const threeAtATime = outbox({ ...changes, singly: 3 })
+  expect(await threeAtATime.send()).toMatchObject({ taken: 9, stop: false })
+
+  await waiting(...numbered('d', 12))
+  server.mockClear().mockRejectedValue(lost())
+  expect(await threeAtATime.send()).toMatchObject({ taken: 0, stop: true })
+  expect(server.mock.calls.length).toBeLessThan(8)
+
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+  server.mockClear().mockImplementation(async () => {
+    vi.advanceTimersByTime(60_000)
+    throw lost()
+  })
+  expect(await threeAtATime.send()).toMatchObject({ taken: 0, stop: true })
+  expect(server, 'a second minute').toHaveBeenCalledTimes(3)
 })
 
 describe("a colleague's rows", () => {

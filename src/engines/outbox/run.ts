@@ -1,6 +1,7 @@
 import { problemText } from '@/common/problemText'
 import type { TableName, TableRow } from '@/common/sqllite_utils/schema'
 import { text } from '@/common/stored'
+import { NETWORK_TIMEOUT } from '@/config/timeout'
 import { fateOf, isSilence } from '@/http/attempt'
 import { isWordless } from '@/http/failure'
 import { NOT_TAKEN } from '@/http/mis'
@@ -84,6 +85,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       return nothing
     }
     const mayHaveArrived = doubts.current()
+    const silentBefore = silent
+    const began = performance.now()
     /** A no to this packet says nothing of an earlier one. */
     const settle = (refused: Waiting[]) =>
       doubts.settle(refused.filter((row) => !mayHaveArrived(row)))
@@ -98,6 +101,10 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
       const isNo = fate === 'refused' || (fate === 'sent back' && !kind.singly)
       if (isNo && sender() === startedBy)
         return heed(rows, { refused: 'all', message: reasonOf(error) }, settle)
+      // A phone that changes its network loses all that is under way. That counts once, unlike a minute's silence.
+      const isLostBeside = silent > silentBefore && performance.now() - began < NETWORK_TIMEOUT
+      if (!isSilence(fate)) silent = 0
+      else if (!isLostBeside) silent++
       return { outcome: await fail(rows, error, settle), changed: [] }
     }
   }
@@ -146,7 +153,6 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   ): Promise<Outcome> {
     const fate = fateOf(error)
     const isMute = isSilence(fate)
-    silent = isMute ? silent + 1 : 0
     if (fate === 'stumbled') stumbled++
     const isSame = sender() === startedBy
     const reason = reasonOf(error)
