@@ -1,4 +1,7 @@
+import Viewfinder from './camera/Viewfinder.vue'
 import { chooseOne } from './dialogs'
+import { showOver } from './overPages'
+import { isAndroid } from './phone'
 
 export type Source = 'camera' | 'album' | 'both'
 
@@ -15,7 +18,7 @@ function choose(
     const input = document.createElement('input')
     input.type = 'file'
     input.accept = accept
-    input.multiple = several && source === 'album'
+    input.multiple = several
     if (source === 'camera') input.setAttribute('capture', 'environment')
     input.hidden = true
     const end = (chosen: Blob[]) => {
@@ -31,9 +34,24 @@ function choose(
   })
 }
 
+/** Whoever took his last photo with the phone's own camera gets that at once, until he turns back there. */
+let prefersPhone = false
+
+async function byPhone(): Promise<Blob | undefined> {
+  const photo = (await choose('camera', false)).at(0)
+  prefersPhone = photo !== undefined
+  return photo
+}
+
 /** One photo from the camera, never from the album; undefined when the user cancels. */
 export async function takePhoto(): Promise<Blob | undefined> {
-  return (await choose('camera', false))[0]
+  // Browsers without `ImageCapture` reach neither lamp nor zoom.
+  if (prefersPhone || !isAndroid() || !('ImageCapture' in window)) return byPhone()
+  return showOver<Blob>(Viewfinder, (end) => ({
+    onTaken: end,
+    onLeave: () => end(),
+    onOwn: () => end(byPhone()),
+  }))
 }
 
 /**
@@ -45,6 +63,7 @@ export async function pickImages(
 ): Promise<Blob[]> {
   const several = (options.count ?? 9) > 1
   const source = await oneSource(options.source)
+  if (source === 'camera') return [await takePhoto()].filter((photo) => photo !== undefined)
   return source ? choose(source, several) : []
 }
 

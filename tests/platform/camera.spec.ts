@@ -1,10 +1,11 @@
-import type { Page } from '@playwright/test'
+import { devices, type Page } from '@playwright/test'
 import { needChromium } from '../../scripts/chromium.mjs'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { tap } from '../steps'
+import { key, photograph, reading, tap } from '../steps'
 
 test.use({
+  userAgent: devices['Pixel 7'].userAgent,
   launchOptions: {
     executablePath: needChromium(),
     args: ['--use-fake-device-for-media-stream=device-count=2', '--use-fake-ui-for-media-stream'],
@@ -50,4 +51,56 @@ test('codes are read through the main lens, also when the app has only just been
   await expect.poll(running).toEqual(['fake_device_1'])
   await tap(page, '返回')
   await expect.poll(running).toEqual([])
+})
+
+async function openReading(page: Page) {
+  await openApp(page, '青石巷片区二册')
+  await page.goto('/#/pages/data/meterDetail/index?clientId=0102003311&sheetNo=010204')
+}
+
+test('a meter is photographed in the app, upright also when the phone is turned', async ({
+  page,
+}) => {
+  await openReading(page)
+  const running = await watchCameras(page)
+  await tap(reading(page), '拍照')
+  const camera = page.getByRole('dialog', { name: '拍照' })
+  await tap(camera, '快门')
+  await tap(camera, '重拍')
+  await page.evaluate(() => {
+    const accelerationIncludingGravity = { x: 9.8, y: 0, z: 0 }
+    dispatchEvent(new DeviceMotionEvent('devicemotion', { accelerationIncludingGravity }))
+  })
+  await tap(camera, '快门')
+  await tap(camera, '使用照片')
+  const kept = key(reading(page), '照片1').locator('img')
+  const size = () =>
+    kept.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [
+      naturalWidth,
+      naturalHeight,
+    ])
+  await expect.poll(size).toEqual([1000, 1333])
+  expect(await running()).toEqual([])
+})
+
+test('whoever gives the app no camera takes photos with that of the phone, until he turns back there', async ({
+  page,
+}) => {
+  await openReading(page)
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () =>
+      Promise.reject(new DOMException('', 'NotAllowedError'))
+  })
+  const open = () => tap(reading(page), '拍照')
+  await open()
+  await photograph(page, () => tap(page, '用手机相机拍照'))
+  await expect(key(reading(page), '照片1')).toBeVisible()
+  await photograph(page, open)
+  await expect(key(reading(page), '照片2')).toBeVisible()
+
+  const camera = page.waitForEvent('filechooser')
+  await open()
+  await (await camera).setFiles([])
+  await open()
+  await expect(page.getByText('请允许应用使用相机')).toBeVisible()
 })

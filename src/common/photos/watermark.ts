@@ -33,7 +33,12 @@ export async function drawWatermark(
   place?: string,
 ): Promise<Blob> {
   const picture = await openImage(photo)
-  const { width, height, font, left, lines } = watermarkLayout(picture.width, picture.height)
+  // A third of what the app's own camera gives would be too small to read.
+  const larger = Math.max(picture.width, picture.height) > 1600 ? 1 : 2.5
+  const { width, height, font, left, lines } = watermarkLayout(
+    picture.width * larger,
+    picture.height * larger,
+  )
   const texts = [
     `户号:${text(task.clientId)}`,
     `表身号:${text(task.meterNo)}`,

@@ -27,9 +27,13 @@ export async function openRearCamera(
     close()
     throw error
   })
+  const can = (track.getCapabilities?.() ?? {}) as { torch?: boolean; zoom?: { max: number } }
   return {
-    hasLamp: 'torch' in (track.getCapabilities?.() ?? {}),
-    adjust: (extras: { torch: boolean }) =>
+    hasLamp: 'torch' in can,
+    /** So many times larger it can show what it sees. */
+    largest: can.zoom?.max ?? 1,
+    /** All extras at once: what a camera isn't told again it may forget. */
+    adjust: (extras: { torch?: boolean; zoom?: number }) =>
       track.applyConstraints({ advanced: [extras as MediaTrackConstraintSet] }),
     close,
   }
