@@ -69,6 +69,15 @@ describe('a set', () => {
     expect(list[1].answer).toEqual({ fileid: 'F2', size: 9 })
   })
 
+  it('refuses a picture that nobody could open, and keeps those picked with it', async () => {
+    const { list, add } = start()
+    const types = ['image/heic', 'image/jpeg']
+    vi.mocked(pickImages).mockResolvedValueOnce(types.map((type) => new Blob(['x'], { type })))
+    await add()
+    expect(list).toHaveLength(1)
+    expect(words()).toEqual([expect.stringContaining('HEIC')])
+  })
+
   it('sends two photos at a time, and none that was deleted before its turn', async () => {
     const { list, add, remove, ready } = start()
     const line = slowServer()
