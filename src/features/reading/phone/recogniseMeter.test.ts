@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { recognitionLogin, scanWaterMeter } from '@/api/recognition'
 import { savePhoto, type PhotoRecord } from '@/common/photos'
+import { Problem } from '@/common/problemText'
 import { sendPhoto } from '@/engines/photos'
 import { RequestFailed } from '@/http/failure'
 import { pickImages } from '@/platform/camera'
@@ -72,6 +73,13 @@ test('a token that has run out is renewed once', async () => {
   expect(toast).toHaveBeenLastCalledWith('密码错误')
   vi.mocked(recognitionLogin).mockRejectedValue(new RequestFailed({ errMsg: 'timeout' }))
   expect(await getAppToken()).toBe('')
+})
+
+test("why a picture can't be kept is not covered by another word", async () => {
+  vi.mocked(savePhoto).mockRejectedValue(new Problem('无法使用HEIC格式的图片'))
+  vi.mocked(scanWaterMeter).mockResolvedValue(reply(200, {}))
+  expect(await read()).toBeUndefined()
+  expect(toast).toHaveBeenLastCalledWith('无法使用HEIC格式的图片')
 })
 
 test('a picture that stays too large is neither kept nor sent', async () => {

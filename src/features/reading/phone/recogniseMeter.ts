@@ -52,9 +52,10 @@ export async function recogniseMeter(
     (error) => toast(problemText(error, PHOTO_NOT_SAVED)),
   )
   const photo = await kept.catch(() => undefined)
+  if (!photo) return undefined
   // The reader may type meanwhile.
   toast('识别中...')
-  return read(picture, text(photo?.iname) || `${clientId}.jpg`, leastSure)
+  return read(picture, text(photo.iname) || `${clientId}.jpg`, leastSure)
 }
 
 /** Gives what the service reads on the task's latest photo. Without a network the reader types. */
