@@ -54,14 +54,14 @@ test('a customer of the task search is read on the keypad, sent at once, and the
   expect(body.param).toMatchObject([{ clientId: customer(6), thisTo: reading, taskType: 1 }])
 })
 
-test('two quick thumbs type each digit, and a swipe over the keys types none', async ({ page }) => {
+test('two quick thumbs press each key, and a swipe over the keys types none', async ({ page }) => {
   await open(page, 'halvenoreg', customer(3))
-  const finger = async (digit: string, id: number) => {
-    const key = page.getByRole('button', { name: digit, exact: true })
+  const finger = async (name: string, id: number) => {
+    const key = page.getByRole('button', { name, exact: true })
     const { x, y } = (await key.boundingBox())!
     return { x: x + 20, y: y + 20, id }
   }
-  const [left, right] = [await finger('4', 0), await finger('6', 1)]
+  const [left, right, save] = [await finger('4', 0), await finger('6', 1), await finger('保存', 1)]
   const hand = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: (typeof left)[]) =>
     hand.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -76,6 +76,12 @@ test('two quick thumbs type each digit, and a swipe over the keys types none', a
   await touch('touchEnd')
   await press(page, '5')
   await expect(page.getByLabel('本期行至')).toHaveValue('465')
+
+  await touch('touchStart', left)
+  await touch('touchStart', left, save)
+  await touch('touchEnd', save)
+  await touch('touchEnd')
+  await expect(page.getByText('您输入的本期行至小于上期')).toBeVisible()
 })
 
 test('decimals are cut also where a keyboard tells with each key all that was typed', async ({

@@ -1,7 +1,7 @@
 /**
- * Listeners around keys, of which those that type match `typing`. Where one thumb comes down before the other is up, the
- * browser clicks neither key: so each is clicked here, once its finger is lifted or the next one comes down, and not at all
- * if the finger swipes.
+ * Listeners around keys, of which those that type, or end that, match `typing`. Where one thumb comes down before the other
+ * is up, the browser clicks neither key: so each is clicked here, once its finger is lifted or the next one comes down, and
+ * not at all if the finger swipes.
  */
 export function useTypingKeys(typing: string) {
   const keyOf = ({ target }: Event) => (target as Element).closest<HTMLElement>(typing)
