@@ -99,12 +99,15 @@ test('the reading that the office sent to be reviewed gives way to the one that 
   await turn(page, '上一户')
   await isGiven()
   // Others don't name the key that deletes, nor is there anything to delete for them.
-  for (const type of ['rawKeyDown', 'keyUp'] as const)
-    await keyboard.send('Input.dispatchKeyEvent', {
-      type,
-      key: 'Unidentified',
-      windowsVirtualKeyCode: 229,
-    })
+  const press = async (windowsVirtualKeyCode: number) => {
+    for (const type of ['rawKeyDown', 'keyUp'] as const) {
+      const key = { type, key: 'Unidentified', windowsVirtualKeyCode }
+      await keyboard.send('Input.dispatchKeyEvent', key)
+    }
+  }
+  await press(0) // at the side of the phone
+  await isGiven()
+  await press(229)
   await expect(field).not.toHaveClass(/given/)
 })
 
