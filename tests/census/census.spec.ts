@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { fillIn, photographField } from '../fillIn'
+import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
@@ -57,6 +57,8 @@ test('a survey made without a network outlives a new period, is rejected, and is
   const photographMeter = () => photographField(page, '表情况（必填，至少两张）')
   await photographMeter()
   await context.setOffline(true)
+  await field(page, '普查表身号').getByRole('textbox').tap()
+  await page.keyboard.type('520119046') // over the number on file
   await fillIn(page, { 口径: '不相符', 普查口径: 'DN25', 水表行至: '99999', 表箱号: 'BX 12' })
   await fillIn(page, { 普查地址: '青石巷10号', 用水状态: '表坏' })
   await photographMeter()
@@ -86,7 +88,14 @@ test('a survey made without a network outlives a new period, is rejected, and is
   const photos = (await servers.received('file/upload')) as { body: { filename: string } }[]
   const [{ body }] = await servers.received('api/v1/survey/upload')
   expect(body).toMatchObject([
-    { clientId, surveyCaliber: '25', meterBoxNo: 'BX12', surveyReading: '99999', backReason: null },
+    {
+      clientId,
+      surveyMeterNo: '520119046',
+      surveyCaliber: '25',
+      meterBoxNo: 'BX12',
+      surveyReading: '99999',
+      backReason: null,
+    },
   ])
   // The deleted one may have gone out before the network went.
   expect(body[0].photoFile.split(',').sort()).toEqual(

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { fillIn, photographField } from '../fillIn'
+import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import { openFromWorkbench, row, screen, tab, tap } from '../steps'
@@ -62,8 +62,12 @@ test('a customer is found, his bills are read, his number is changed and his met
     用水性质: '居民生活用水',
     其他异常: '无',
   })
+  await field(page, '表身号').getByRole('textbox').tap()
+  await page.keyboard.type('520119046') // over the number on record
   await page.getByRole('button', { name: '提交数据' }).click()
   await expect(page.getByText('修改成功')).toBeVisible()
+  const [{ body: survey }] = await servers.received('meterSurvey')
+  expect(survey).toMatchObject({ oldMeterNo: '418822169', meterNo: '520119046' })
   await expect(screen(page, '用户详情')).toBeVisible()
   await fromMenu(page, '普查记录')
   await expect(page.getByRole('button', { name: /铅封号/ })).toHaveCount(2)

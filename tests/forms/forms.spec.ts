@@ -86,3 +86,37 @@ test('the second tap of somebody in a hurry chooses nothing from the list that t
   await options.nth(1).tap()
   await expect(maker).not.toContainText('请选择')
 })
+
+test('a number that stands in its field gives way to the one that is typed', async ({ page }) => {
+  const number = field(page, '新表底度').getByRole('textbox')
+  await number.tap()
+  await number.blur()
+  await expect(number).toHaveValue('0')
+  // Another tap sets the cursor in it, unless it comes in a hurry.
+  await number.dblclick()
+  await expect(number).toHaveValue('')
+  await expect(async () => {
+    await number.tap()
+    await expect(number).toHaveValue('0', { timeout: 600 })
+  }).toPass()
+  await number.blur()
+  await number.tap()
+  await page.keyboard.type('12')
+  await number.blur()
+  await number.press('End')
+  await page.keyboard.type('5')
+  await expect(number).toHaveValue('125')
+
+  await number.fill('0')
+  await number.blur()
+  await number.tap()
+  const press = async (keyCode: number) => {
+    for (const type of ['keydown', 'keyup'])
+      await number.dispatchEvent(type, { key: 'Unidentified', keyCode })
+  }
+  await press(0) // at the side of the phone
+  await expect(number).toHaveAttribute('placeholder', '0')
+  await press(229) // how many keyboards delete
+  await number.blur()
+  await expect(number).toHaveValue('')
+})

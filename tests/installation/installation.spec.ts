@@ -1,5 +1,5 @@
 import type { Locator, Page, Route } from '@playwright/test'
-import { fillIn, photographField } from '../fillIn'
+import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
 import {
@@ -77,6 +77,17 @@ test('households are built and accepted, their bill is noted, delayed and handed
     await choose(page, '提交详情', kind)
     await fillIn(page, answers)
     await agree(page, '保存')
+  }
+  await choose(page, '提交详情', '施工信息')
+  await choose(page, '施工信息', '施工信息列表')
+  await row(page, '总数量：3').tap()
+  await field(page, '总数量').getByRole('textbox').tap()
+  await page.keyboard.type('4')
+  await agree(page, '保存')
+  await expect(row(page, '总数量：4')).toBeVisible()
+  for (const back of ['施工信息', '提交详情']) {
+    await tap(page, '返回')
+    await expect(screen(page, back)).toBeVisible()
   }
   await choose(page, '提交详情', '查勘信息')
   await choose(page, '查勘信息', '查勘信息列表')

@@ -272,6 +272,9 @@ test('water beside the meter stands in sight as long as it counts', async ({ pag
   await page.goto('/')
   await open(page, 'imbrel', customer(6))
   await fold.tap()
+  await page.getByLabel('补充水量').tap()
+  await page.keyboard.type('15') // over the 7
+  await expect(field).toHaveValue('15')
   await field.fill('')
   await fold.tap()
   await expect(field).toBeHidden()

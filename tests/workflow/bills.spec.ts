@@ -35,7 +35,10 @@ test('a to-do is filled in with every kind of field, and then it is gone', async
   })
   await field(page, '总表表身号').getByRole('button').tap()
   await showCode(page, '520119046')
-  await expect(field(page, '总表表身号').getByRole('textbox')).toHaveValue('520119046')
+  const meterNo = field(page, '总表表身号').getByRole('textbox')
+  await expect(meterNo).toHaveValue('520119046')
+  await meterNo.tap()
+  await page.keyboard.type('520119047') // the code was that of the meter beside it
   await photographField(page, '管线走向照片')
   // The key that deletes it leaves the middle of a small photo free.
   await page.setViewportSize({ width: 360, height: 800 })
@@ -61,7 +64,7 @@ test('a to-do is filled in with every kind of field, and then it is gone', async
     lane: 'E21',
     buildteam: 'T2',
     surveyor: '1001',
-    totalmeter: '520119046',
+    totalmeter: '520119047',
     columnname: 'routepic',
     dealresult: '1',
     dealremark: '同意,',
