@@ -18,7 +18,10 @@ async function fill(page: Page, field: Locator, answer: string) {
   const buttons = field.getByRole('radiogroup')
   await text.or(buttons).or(field.getByRole('button')).first().waitFor()
   if (await text.count()) {
-    await text.fill(answer)
+    // As a hand does: `fill` would first take out what stands there.
+    await text.tap()
+    await text.press('End')
+    await page.keyboard.type(answer)
     await text.blur()
   } else if (await buttons.count()) await choose(buttons, 'radio', answer)
   else {

@@ -123,14 +123,14 @@ test('no window goes on with what a form held before the other one worked on it'
   await second.goto(report)
   await expect(second.getByRole('alert')).toContainText('另一个窗口')
 
-  await fillIn(page, { 申请原因: '表坏' })
+  await fillIn(page, { 申请原因: '，表坏' })
   await tap(second.getByRole('alert'), '在这里继续')
-  await expect(reason(second)).toHaveValue('表坏')
-  await fillIn(second, { 申请原因: '水压低' })
+  await expect(reason(second)).toHaveValue('漏水，表坏')
+  await fillIn(second, { 申请原因: '，水压低' })
   await tap(page.getByRole('alert'), '在这里继续')
   await page.getByRole('heading', { name: '服务入口' }).waitFor()
   await page.goto(report)
-  await expect(reason(page)).toHaveValue('水压低')
+  await expect(reason(page)).toHaveValue('漏水，表坏，水压低')
 })
 
 test('a window that no longer answers is told, and keeps its page when its user comes back', async ({
