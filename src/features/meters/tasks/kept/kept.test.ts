@@ -198,9 +198,12 @@ it('a correction keeps day and way, and a reading below the last one is asked ab
   await enters({ '拆表底度：': '12' })
   const isAsked = (content: string) =>
     expect(confirmAtLeft).toHaveBeenLastCalledWith({ title: '提示', content })
-  vi.mocked(confirmAtLeft).mockResolvedValueOnce(false)
+  vi.mocked(confirmAtLeft).mockResolvedValueOnce(false).mockResolvedValueOnce(false)
   await taps('保存')
   isAsked('拆表底度12小于上期行至120，是否保存？')
+  await enters({ '拆表底度：': '120' })
+  await taps('保存')
+  isAsked('拆表底度与上期行至120相同，是否保存？')
   await enters({ '拆表底度：': '125' })
   await taps('保存')
   isAsked('是否保存数据')

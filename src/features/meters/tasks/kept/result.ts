@@ -92,7 +92,10 @@ export const unlessLeft = <V extends Result>(checks: readonly Check<V>[]): Check
 /** Meters that were swapped before may really stand below their last reading, so this only asks. */
 function saveQuestion(task: KeptTask, result: Pick<Result, 'way' | 'oldTo'>): string {
   const last = lastReading(task)
-  if (isLeft(result) || !isBelow(result.oldTo, last)) return '是否保存数据'
+  if (isLeft(result)) return '是否保存数据'
+  // It stands in the form at first, and is easily left there.
+  if (last && result.oldTo === last) return `拆表底度与上期行至${last}相同，是否保存？`
+  if (!isBelow(result.oldTo, last)) return '是否保存数据'
   return `拆表底度${result.oldTo}小于上期行至${last}，是否保存？`
 }
 
