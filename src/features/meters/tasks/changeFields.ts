@@ -18,7 +18,8 @@ export interface ChangedMeter {
 const locked = (change: ChangedMeter) => change.locked ?? false
 
 /**
- * The old meter at the left, the new one at the right. `changed` tells what a way means for their numbers.
+ * The old meter at the left, the new one at the right. `changed` tells what a way means for their numbers, also when the
+ * old reading is typed after it.
  */
 export const changeFields = (
   task: MeterTask,
@@ -42,7 +43,15 @@ export const changeFields = (
     locked,
     narrow: true,
   },
-  { kind: 'number', name: 'oldTo', label: '拆表底度：', marked: true, locked, narrow: true },
+  {
+    kind: 'number',
+    name: 'oldTo',
+    label: '拆表底度：',
+    marked: true,
+    locked,
+    changed,
+    narrow: true,
+  },
   { kind: 'number', name: 'newTo', label: '新表底度：', locked, narrow: true },
 ]
 

@@ -126,7 +126,9 @@ describe('a meter change', () => {
     await enters({ '拆表底度：': '131', '换表方式：': '原表退回' })
     expect(values.value).toMatchObject({ newMeterNo: '4188', newTo: '131' })
     await expect(enters({ '新表底度：': '1' })).rejects.toThrow()
-    await enters({ '换表方式：': '开封复用', '新表底度：': '1' })
+    await enters({ '换表方式：': '开封复用', '拆表底度：': '135' })
+    expect(values.value.newTo).toBe('135')
+    await enters({ '新表底度：': '1' })
   })
 
   it('that was left undone needs only a reason', async () => {
