@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
-import { downloadCodes, goOffline, row, screen, signIn, tab, tap } from '../steps'
+import { dialog, downloadCodes, goOffline, row, screen, signIn, tab, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -71,8 +71,11 @@ test('a meter is taken from a customer who does not pay', async ({ page, servers
   await page.getByText('欠费拆表').tap()
   await row(page, '表身号').tap()
   await tap(page, '信息录入')
-  await fillIn(page, { 拆表底度: '1200', 拆表方式: '卸表' })
+  await fillIn(page, { 拆表底度: '12', 拆表方式: '卸表' })
   await photographField(page, '上传图片')
+  await tap(page, '提交数据')
+  await tap(dialog(page, '拆表底度12小于上期行至'), '取消')
+  await fillIn(page, { 拆表底度: '1200' })
   await servers.fail('meterService/uploadRemoMeterInfo', { code: 500, msg: '忙' })
   await tap(page, '提交数据')
   await tap(page, '确定')
