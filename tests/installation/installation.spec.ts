@@ -133,6 +133,8 @@ test('households are built and accepted, their bill is noted, delayed and handed
   await choose(page, '任务详情', '验表列表')
   const accepted = await row(page).locator('.name').innerText()
   await row(page).tap()
+  await tap(page, '不合格')
+  await tap(dialog(page, '确定验收不合格？'), '取消')
   await agree(page, '合格')
   await expect(screen(page, '验收任务列表')).toBeVisible()
   await expect(row(page, accepted)).toBeHidden()

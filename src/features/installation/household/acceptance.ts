@@ -27,7 +27,8 @@ export function acceptance(household: HouseholdRecord, bill: BillKey): Form<Rema
   }
   const decide = (button: string, checkresult: 0 | 1): Action<Remark> => ({
     text: button,
-    before: [ask()],
+    // The question covers the two keys, and whoever hit the wrong one sees it nowhere else.
+    before: [ask(`确定验收${button}？`)],
     async run({ checkremark }) {
       const checked = { meterno: text(household.表身号), checkresult, checkremark }
       return text((await updateUserWaterList(bill, checked)).msg)
