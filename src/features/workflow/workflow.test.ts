@@ -117,6 +117,17 @@ describe('a decision about an open bill', () => {
     expect(navigation.back).toHaveBeenCalledTimes(1)
   })
 
+  it.each(['同意', '不同意'])(
+    'asks about %s by name: the other key stands beside it',
+    async (key) => {
+      vi.mocked(confirm).mockResolvedValue(false)
+      const { taps } = await person(() => decisionsInApp(bill({}, '12', columns)))
+      await taps(key)
+      expect(confirm).toHaveBeenCalledExactlyOnceWith({ title: '提示', content: `确定${key}？` })
+      expect(decisions()).toBe(0)
+    },
+  )
+
   it('assigns to people, forwards to a step, and returns plainly', async () => {
     const dispatch = await person(() => decisionsInApp(bill({}, '3')))
     await dispatch.taps('分派')

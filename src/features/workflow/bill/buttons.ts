@@ -34,7 +34,7 @@ const decided = (
 
 const agree: Decide = (bill) => ({
   text: '同意',
-  before: [ask()],
+  before: [ask('确定同意？')],
   run: () => sentWords(decided(bill, { dealresult: '1', dealremark: '同意' }), '同意!'),
   ...sendsDecision,
 })
@@ -43,6 +43,7 @@ const agree: Decide = (bill) => ({
 const claim: Decide = (bill) => ({
   ...agree(bill),
   text: '领取',
+  before: [ask('确定领取？')],
   async run() {
     try {
       return await agree(bill).run({ people: [], remark: '' })
@@ -54,7 +55,7 @@ const claim: Decide = (bill) => ({
 
 const disagree: Decide = (bill) => ({
   text: '不同意',
-  before: [ask()],
+  before: [ask('确定不同意？')],
   run: () => sentWords(decided(bill, { dealresult: '0', dealremark: '不同意' }), '不同意!'),
   ...sendsDecision,
 })
