@@ -64,6 +64,12 @@ export async function readRow(
   return (await selectSql<TaskRow>(sql, 'smartphone', values))[0]
 }
 
+/** The phone has other meters under the same name. */
+export async function hasNamesakes(table: ReadingTable, row: TaskRow): Promise<boolean> {
+  const sql = `select 1 from ${table} where clientName = ? and rowid <> ? limit 1`
+  return (await selectSql(sql, 'smartphone', [row.clientName, row.rowid])).length > 0
+}
+
 /** The book's customers in the order of the download. */
 export function readStops(table: ReadingTable, sheetNo: string): Promise<Stop[]> {
   const own = ownTasks(table)

@@ -1,6 +1,6 @@
 import { flag, number, text } from '@/common/stored'
 import { clockTrusted } from '../parts/gates'
-import { photosOnRecord, writeReading } from '../phone/storedRows'
+import { hasNamesakes, photosOnRecord, writeReading } from '../phone/storedRows'
 import { isSent, type TaskRow } from '../row'
 import type { Facts } from '../rules/checks'
 import { columnsToWrite, type Reading } from '../rules/savedColumns'
@@ -57,7 +57,9 @@ export class Saving {
     const isOther = flag(row.finished) && reading !== undefined && reading !== number(row.thisTO)
     if (!task.asksWhose || !isOther) return true
     const customer = text(row.clientName) || text(row.clientId)
-    const question = `${customer}已保存${text(row.thisTO)}，改为${reading}吗？`
+    const namesMeter = row.meterNo && (await hasNamesakes(this.page.table, row))
+    const meter = namesMeter ? `（表身号${text(row.meterNo)}）` : ''
+    const question = `${customer}${meter}已保存${text(row.thisTO)}，改为${reading}吗？`
     const { screen } = this.page.services
     task.asksWhose = !(await screen.ask({ do: 'ask', text: question, rest: [] }, facts))
     if (task.asksWhose) task.entry.dropFigure()

@@ -123,6 +123,17 @@ test.each([
   },
 )
 
+test('that question names the meter of a customer who has several', async () => {
+  for (const each of ['A1', 'A2']) await change(each, `clientName = '陆长江', meterNo = 'M${each}'`)
+  const hand = phone()
+  const session = await open(copyMeterDetail, hand)
+  for (const figure of ['110', '119']) {
+    session.entry.checkNumber(figure)
+    await session.saveCopyMeter()
+  }
+  expect(hand.said).toContain('陆长江（表身号MA1）已保存110，改为119吗？')
+})
+
 test('a reading that the server takes while its reader is asked stands', async () => {
   const hand = phone({ isUploadCopyMeter: true })
   const { answer } = holdServer(hand)
