@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
-import { createDownMeter, getChangeReson } from '@/api/meterChanges'
+import { createChangeTableTask, createDownMeter, getChangeReson } from '@/api/meterChanges'
 import { dictionary } from '@/common/dictionary'
 import { person } from '@/engines/forms/person.fake'
 import { toast } from '@/platform/dialogs'
-import { dismantleOrder } from './orders'
+import { changeOrder, dismantleOrder } from './orders'
 
 vi.mock('@/api/meterChanges')
 vi.mock('@/engines/forms/neededCustomer', () => ({
@@ -31,4 +31,19 @@ it('orders a meter to be taken away, of a type that the server takes', async () 
     tableClerk: '7',
     downTableType: '7',
   })
+})
+
+it('keeps the reason of a change when its type is looked up and left as it is', async () => {
+  vi.spyOn(dictionary, 'kind').mockReturnValue([{ pan: '', pam: '2', pav: '故障换表' }])
+  const data = ['表停', '玻璃破损'].map((name) => ({ name, value: name }))
+  vi.mocked(getChangeReson).mockResolvedValue({ code: 200, data })
+  vi.mocked(createChangeTableTask).mockResolvedValue({ code: 200 })
+  const clerk = await person(() => changeOrder())
+  await clerk.enters({ '换表员：': '故障换表', '换表类型：': '故障换表' })
+  await vi.waitFor(() => expect(clerk.values.value.changetablereson?.text).toBe('表停'))
+  await clerk.enters({ '换表原因：': '玻璃破损', '换表类型：': '故障换表' })
+  await clerk.taps('提交数据')
+  expect(createChangeTableTask).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ changetablereson: '玻璃破损' }),
+  )
 })
