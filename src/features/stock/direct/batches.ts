@@ -56,6 +56,8 @@ const meterNos = {
   name: 'meterNos',
   label: '表身号：',
   placeholder: '表身号(用逗号隔开)',
+  // A Chinese keyboard writes another comma, and some write a number a line.
+  clean: (typed) => typed.replace(/[，、\n]/g, ','),
   aid: oneMore,
 } satisfies Field<Batch>
 
