@@ -270,9 +270,14 @@ test('a keyboard neither answers a question by a second press nor types under wh
   expect(taken(await servers.received('hv/uploadCopyData'))).toEqual([[at(8), '1142']])
 })
 
-test('on a small phone with large type a long reading stands there whole', async ({ page }) => {
+test('on a small phone with large type a long reading stands there whole, and so does each way of reading', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 277, height: 492 })
   await reader.open(at(12))
+  await reader.save()
+  await expect(page.getByText('校验失败')).toBeVisible()
+  await expect(reading(page).getByRole('radio', { name: '估抄' })).toBeInViewport({ ratio: 1 })
   await reader.type(25239999)
   const field = page.getByLabel('本期行至')
   const [shown, whole] = await field.evaluate((input) => [input.clientWidth, input.scrollWidth])
