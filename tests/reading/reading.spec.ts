@@ -1,8 +1,8 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from '../fixtures'
 import { sql } from '../phoneDatabase'
 import { openApp } from '../openApp'
-import { dialog, figureIn, goOffline, key, photograph, reading, screen, tap } from '../steps'
+import { dialog, figureIn, goOffline, key, photograph, reading, row, screen, tap } from '../steps'
 
 test.use({ serviceWorkers: 'allow' })
 
@@ -268,6 +268,67 @@ test('a keyboard neither answers a question by a second press nor types under wh
   await reader.answer('水费通知单', '关闭')
   await expect(field).toHaveValue('1142')
   expect(taken(await servers.received('hv/uploadCopyData'))).toEqual([[at(8), '1142']])
+})
+
+test('rows and keys act however long a finger stays on them, unless it swipes', async ({
+  page,
+}) => {
+  await page.goto('/#/pages/data/copyMeterList?sheetNo=010204')
+  const finger = await page.context().newCDPSession(page)
+  const hold = async (what: Locator, way = 0) => {
+    await what.tap({ trial: true })
+    const touches = { enabled: true, configuration: 'mobile' } as const // until the next `tap`
+    await finger.send('Emulation.setEmitTouchEventsForMouse', touches)
+    const { x, y, width, height } = (await what.boundingBox())!
+    const touch = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', by = way) => {
+      const point = { x: x + width / 2 - by, y: y + height / 2 }
+      const hand = { ...point, button: 'left', buttons: 1, clickCount: 1 } as const
+      finger.send('Input.dispatchMouseEvent', { type, ...hand }).catch(() => {}) // it never answers
+    }
+    touch('mousePressed', 0)
+    await page.waitForTimeout(900)
+    for (let by = 0; by < way; by += 4) {
+      touch('mouseMoved', by)
+      await page.waitForTimeout(16)
+    }
+    touch('mouseReleased')
+  }
+  await hold(row(page, at(2)), 40)
+  await hold(row(page, at(3)))
+  await expect(reading(page)).toContainText(at(3))
+  await hold(key(reading(page), '5'))
+  await hold(key(reading(page), '8'))
+  await expect(page.getByLabel('本期行至')).toHaveValue('58')
+  await hold(key(reading(page), '下一户'))
+  await expect(reading(page)).toContainText(at(4))
+})
+
+test('keys act though a finger slips on them, but no row of a list that scrolls', async ({
+  page,
+}) => {
+  await page.goto('/#/pages/data/copyMeterList?sheetNo=010204')
+  const finger = await page.context().newCDPSession(page)
+  const slip = async (what: Locator) => {
+    await what.tap({ trial: true })
+    const { x, y, width, height } = (await what.boundingBox())!
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ways: number[]) => {
+      const touchPoints = ways.map((way) => ({ x: x + width / 2, y: y + height / 2 + way }))
+      return finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+    }
+    await touch('touchStart', 0)
+    await touch('touchMove', 20)
+    await touch('touchEnd')
+  }
+  await slip(row(page, at(2)))
+  await row(page, at(3)).tap()
+  await expect(reading(page)).toContainText(at(3))
+  await reader.photograph()
+  await reader.type(99)
+  for (const name of ['5', '7', '删除', '8']) await slip(key(reading(page), name))
+  await expect(page.getByLabel('本期行至')).toHaveValue('9958')
+  await slip(key(reading(page), '上传'))
+  await slip(key(dialog(page, '实用水量大于异常上限'), '确定'))
+  await reader.saved(at(3))
 })
 
 test('on a small phone with large type a long reading stands there whole, and so does each way of reading', async ({

@@ -22,8 +22,6 @@ export function useHeldKey(step: () => void, tap: () => void, every = 200) {
     pointerup: release,
     pointerleave: release,
     pointercancel: release,
-    // A long touch would otherwise open the browser's own menu.
-    contextmenu: (event: Event) => event.preventDefault(),
     click() {
       release() // the finger may still be down
       if (!repeated) tap()

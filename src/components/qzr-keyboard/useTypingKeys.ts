@@ -22,6 +22,8 @@ export function useTypingKeys(typing: string) {
     },
     pointerup: finish,
     pointercancel: () => (touched = null),
+    /** However long a finger stays, the key is clicked here, and the browser opens no menu. */
+    contextmenu: (event: Event) => void (keyOf(event) && event.preventDefault()),
     /** Keeps the browser's own clicks from the keys; one without a finger, as a screen reader's, counts. */
     clickCapture(event: MouseEvent) {
       if (event.detail && keyOf(event)) event.stopPropagation()
