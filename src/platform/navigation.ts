@@ -214,6 +214,9 @@ async function openTyped(): Promise<void> {
 /** For what can lie over every page: the back key closes it before anything of the page itself. */
 export function closeOnAnyBackKey(over: OverPage): void {
   overAnyPage.push(over)
+  // What opens last lies uppermost.
+  const toTop = () => overAnyPage.push(...overAnyPage.splice(overAnyPage.indexOf(over), 1))
+  watch(over.isOpen, (now) => now && toTop(), { flush: 'sync' })
 }
 
 /** Told at once when a relaunch is asked for, before the pages go. */

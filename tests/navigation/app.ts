@@ -10,11 +10,12 @@ import {
   startNavigation,
   useQuery,
 } from '@/platform/navigation'
+import { showOver } from '@/platform/overPages'
 import '@/theme'
 
 /** What the pages told, in order. */
 const log: string[] = []
-const app = { navigation, restart, dialogs, log, keepPage: false }
+const app = { navigation, restart, dialogs, showOver, log, keepPage: false }
 export type SampleApp = typeof app
 Object.assign(window, app, { sample: app })
 

@@ -289,6 +289,21 @@ test('the back key asks what lies on top first', async ({ page, run }) => {
   await expect(heading(page)).toHaveText('/home')
 })
 
+test('a question over the camera is closed before that', async ({ page, run }) => {
+  await run(() => {
+    const { showOver } = window.sample
+    void showOver(() => '取景框', Object)
+  })
+  const answer = run(() => window.sample.dialogs.confirm({ content: '切换工号？' }))
+  await expect(page.getByRole('dialog')).toContainText('切换工号？')
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(await answer).toBe(false)
+  await expect(page.getByText('取景框')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('取景框')).toBeHidden()
+})
+
 test('on the lowest page the back key closes what is open before it leaves the app', async ({
   page,
   run,
