@@ -25,7 +25,8 @@ export interface BillColumn {
   /** The name of what is chosen in a list that hangs on another column. */
   cascadeColumnValue?: string | null
   /** Those of a file column; a photo column has groups of them. */
-  fileData?: readonly (BillFile | { name?: string; data?: readonly BillFile[] })[] | '' | null
+  fileData?:
+    readonly (BillFile | { name?: string; data?: readonly BillFile[] | '' | null })[] | '' | null
 }
 
 /** A column of a bill that doesn't exist yet. */

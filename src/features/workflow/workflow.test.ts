@@ -346,7 +346,8 @@ describe('what was handed in with a bill', () => {
 
   it('stands under the names of its groups', () => {
     const group = (name: string, fileid: string) => ({ name, data: [{ fileid, filename: fileid }] })
-    const fileData = [group('施工前', 'F1'), group('施工后', 'F2'), group('施工前', 'F3')]
+    const empty = { name: '验收', data: '' } as const
+    const fileData = [group('施工前', 'F1'), group('施工后', 'F2'), empty, group('施工前', 'F3')]
     const found = attachments([photos({ fileData, columnname: '照片' })], false)
     expect(found.map(({ label, files }) => [label, files.length])).toEqual([
       ['照片 施工前', 2],

@@ -67,7 +67,7 @@ const groupsIn = ({ fileData }: BillColumn): FileGroup[] =>
   (fileData || []).map((entry) =>
     'fileid' in entry
       ? { name: '', data: [entry] }
-      : { name: text(entry.name), data: entry.data ?? [] },
+      : { name: text(entry.name), data: entry.data || [] },
   )
 
 /** What was handed in with the bill, by column and by the names of its groups. */
