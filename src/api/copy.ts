@@ -1,5 +1,5 @@
-import { withNulls, type StoredValue } from '@/common/stored'
-import { identity, postMis } from '@/http/mis'
+import { listFrom, text, withNulls, type StoredValue } from '@/common/stored'
+import { accepted, identity, postMis } from '@/http/mis'
 import { storedText } from '@/platform/storage'
 
 /** 1 reading, 4 review, 5 re-read. */
@@ -55,8 +55,11 @@ export interface SheetQuery {
   taskType: TaskType
 }
 
-export const getSheetList = (query: SheetQuery) =>
-  postMis<Sheet[]>('copy/getSheetList', { ...identity(), ...query })
+/** Numbers of books are texts on the phone, whatever the server writes them as. */
+export async function getSheetList(query: SheetQuery): Promise<Sheet[]> {
+  const { data } = await accepted(postMis('copy/getSheetList', { ...identity(), ...query }))
+  return listFrom<Sheet>(data).map((book) => ({ ...book, sheeNo: text(book.sheeNo) }))
+}
 
 /** `onProgress` hears how much of the tasks has arrived, unless the server keeps their size to itself. */
 export const getCopyData = (

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { accepted } from '@/http/mis'
+import { getSheetList } from './copy'
 import { dealBill, getTaskDetail, saveDealUser, undoProcesses } from './bills'
 import { batchUpdateProjectData } from './households'
 import { sendSms } from './projects'
@@ -53,4 +54,10 @@ it('reads the marks of a step as numbers and as texts, and columns that are none
     { nodetype: '12', data: [{ columncode: 'a', isrd: '1', ishidden: '0', isblank: '1' }] },
     { nodetype: '3', data: [] },
   ])
+})
+
+it('knows a meter book by the same number as the phone, also where the server writes a number', async () => {
+  body.mockReturnValue({ code: 200, data: [{ sheeNo: 210201, sheetName: '一册' }] })
+  const books = await getSheetList({ sheetNo: '', copyUser: '1001', taskType: '1' })
+  expect(books).toEqual([{ sheeNo: '210201', sheetName: '一册' }])
 })

@@ -14,7 +14,7 @@ vi.mock('@/platform/navigation')
 
 it('acts on each ticked customer once, though he owes for two meters, and on nobody unasked', async () => {
   vi.mocked(confirm).mockResolvedValue(true)
-  vi.mocked(getSheetList).mockResolvedValue({ code: 500 })
+  vi.mocked(getSheetList).mockResolvedValue([])
   vi.mocked(stopAfterUpload).mockResolvedValue({ code: 200 })
   const data = ['7', '7', '8'].map((clientId) => ({ clientId, djs: '5秒' }))
   vi.mocked(getFeeListArray).mockResolvedValue({ code: 200, data })

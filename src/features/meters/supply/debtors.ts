@@ -3,7 +3,7 @@ import { getFeeListArray, type ArrearsRow } from '@/api/arrears'
 import { getSheetList, type Sheet } from '@/api/copy'
 import { stopAfterUpload, type ArrearsSupply } from '@/api/waterSupply'
 import { complain } from '@/common/problemText'
-import { listFrom, text } from '@/common/stored'
+import { text } from '@/common/stored'
 import type { Option } from '@/engines/forms'
 import {
   NOTHING_FOUND,
@@ -60,8 +60,8 @@ export function useDebtors({ feeStatus, syscode, hasWay }: Deed) {
   const books = shallowRef<Sheet[]>([])
   const { passed, begin } = useClock()
 
-  accepted(getSheetList({ sheetNo: '', copyUser: storedText('userno'), taskType: '1' })).then(
-    ({ data }) => (books.value = listFrom(data)),
+  getSheetList({ sheetNo: '', copyUser: storedText('userno'), taskType: '1' }).then(
+    (found) => (books.value = found),
     () => {}, // The number of a book can be typed.
   )
   const bookOptions = () =>

@@ -1,8 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getSheetList, type Sheet } from '@/api/copy'
 import { problemText } from '@/common/problemText'
-import { listFrom, text } from '@/common/stored'
-import { accepted } from '@/http/mis'
+import { text } from '@/common/stored'
 import { storedText } from '@/platform/storage'
 
 /** The reader's meter books and which of them he wants. */
@@ -17,7 +16,7 @@ export function useBookChoice() {
   async function load(): Promise<void> {
     const query = { sheetNo: '', copyUser: storedText('userno'), taskType: '1' } as const
     try {
-      books.value = listFrom((await accepted(getSheetList(query))).data)
+      books.value = await getSheetList(query)
       problem.value = ''
       hasNone.value = !books.value.length
     } catch (error) {
