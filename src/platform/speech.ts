@@ -25,7 +25,10 @@ function recogniser(): Recogniser | undefined {
 
 export const canListen = (): boolean => recogniser() !== undefined
 
-/** Listens to one phrase; undefined when nothing was understood in time or the phone can't listen. */
+/**
+ * Listens to one phrase; '' when nothing was understood. Undefined when nobody listens: most browsers ask a service of
+ * Google's, which many phones don't reach.
+ */
 export function listen(timeout = 10_000): Promise<string | undefined> {
   const Recogniser = recogniser()
   if (!Recogniser) return Promise.resolve(undefined)
@@ -35,8 +38,11 @@ export function listen(timeout = 10_000): Promise<string | undefined> {
     recognition.addEventListener('result', (event) =>
       resolve((event as RecognitionEvent).results[0]?.[0]?.transcript),
     )
+    recognition.addEventListener('error', (event) => {
+      if ((event as Event & { error?: string }).error !== 'no-speech') resolve(undefined)
+    })
     // The end follows every outcome, errors too; after a result it changes nothing.
-    recognition.addEventListener('end', () => resolve(undefined))
+    recognition.addEventListener('end', () => resolve(''))
     recognition.start()
     setTimeout(() => recognition.stop(), timeout)
     setTimeout(resolve, timeout + 3000) // not every phone's recogniser answers that
