@@ -6,6 +6,7 @@ import { Refused } from '@/http/failure'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { lastStep } from '../decisions/deal'
+import { flowOf, isDone } from '../decisions/standing'
 import { workflowEdition } from '../edition'
 import { isToClaim } from '../lists/toDoBills'
 import { decisionOn, sendNow, sendsDecision, sentWords } from './sendNow'
@@ -23,6 +24,8 @@ export interface DecisionAnswers {
 
 type Decide = (bill: OpenBill) => Action<DecisionAnswers>
 
+const PATIENCE = 10_000
+
 const decided = (
   bill: OpenBill,
   given: Omit<Parameters<typeof decisionOn>[1], 'bustype'>,
@@ -39,12 +42,21 @@ const agree: Decide = (bill) => ({
   ...sendsDecision,
 })
 
+/** Somebody has claimed it since the list came, or he himself on another phone: a second time would pass over its work. */
+async function wasClaimed(bill: OpenBill): Promise<boolean> {
+  if (isToClaim(text(bill.step.stepname))) return false
+  // The list may call the step otherwise than the bill itself does.
+  const flow = await atMost(PATIENCE, flowOf(bill)).catch(console.debug)
+  return isToClaim(text(flow?.findLast(isDone)?.stepname))
+}
+
 /** Takes a bill that several people may claim. If somebody else was quicker, the user hears so. */
 const claim: Decide = (bill) => ({
   ...agree(bill),
   text: '领取',
   before: [ask('确定领取？')],
   async run() {
+    if (await wasClaimed(bill)) throw new Problem('该任务已被领取')
     try {
       return await agree(bill).run({ people: [], remark: '' })
     } catch (error) {
@@ -72,8 +84,6 @@ const assign: Decide = (bill) => ({
     ),
   ...sendsDecision,
 })
-
-const PATIENCE = 10_000
 
 const handleIn =
   (page: string): Decide =>

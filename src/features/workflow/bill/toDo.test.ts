@@ -3,7 +3,7 @@ import { newPhone, onPhone } from '@/common/sqllite_utils/phone.fake'
 import { thisArea } from '@/config/thisArea'
 import { person } from '@/engines/forms/person.fake'
 import { postWorkflow } from '@/http/mis'
-import { confirm } from '@/platform/dialogs'
+import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
 import { openedBill } from '../handOver'
@@ -75,11 +75,28 @@ it('a bill that has moved on while its list was shown opens before its contents 
   expect(await opened).toMatchObject({ step: { stepname: '工程施工' } })
 })
 
+const listed = { billno: 'B1', showd: '1', key: '1', butShow: '1', taskCoupon: '3' }
+const claims = async () =>
+  (await person(async () => decisionsInApp(await openBill(listed)))).taps('领取')
+
 it('a bill that was just claimed has its form next, though a slow list still shows it unclaimed', async () => {
-  const listed = { billno: 'B1', showd: '1', key: '1', butShow: '1', taskCoupon: '3' }
   vi.mocked(confirm).mockResolvedValue(true)
   at('任务领取')
-  await (await person(async () => decisionsInApp(await openBill(listed)))).taps('领取')
+  await claims()
   at('现场处理')
   expect(decisionsInApp(await openBill(listed)).actions.at(-1)?.text).toBe('处理')
+})
+
+it('a bill that was claimed on another phone keeps its work', async () => {
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(postWorkflow).mockClear()
+  storage.remove('sentDecisions')
+  const record = { success: 1, data: [{ stepname: '任务领取', statusname: '已完成' }] }
+  const step = { code: 200, data: [{ stepname: '现场处理', data: [] }] }
+  vi.mocked(postWorkflow).mockImplementation(async (path) =>
+    path === 'getDealProcessInfo' ? record : step,
+  )
+  await claims()
+  expect(toast).toHaveBeenLastCalledWith('该任务已被领取', expect.anything())
+  expect(postWorkflow).not.toHaveBeenCalledWith('dealBill', expect.anything())
 })
