@@ -4,6 +4,7 @@ import { openApp } from '../openApp'
 import { sql } from '../phoneDatabase'
 import {
   customer,
+  dialog,
   fillLogin,
   isKept,
   key,
@@ -41,6 +42,19 @@ test('the forward key leads the next user to no customer of the one before', asy
   await expect(home(page)).toBeVisible()
   await forward()
   await forward()
+  await expect(home(page)).toBeVisible()
+})
+
+test('who hits 退出登录 without a network is asked first: he would not get in again', async ({
+  page,
+  context,
+}) => {
+  await openApp(page)
+  await tap(page, '我的')
+  await context.setOffline(true)
+  await tap(page, '退出登录')
+  await tap(dialog(page, '是否退出登录'), '取消')
+  await tap(page, '首页')
   await expect(home(page)).toBeVisible()
 })
 

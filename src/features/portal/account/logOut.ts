@@ -1,14 +1,23 @@
 import { goOnWithoutLogin } from '@/http/loginState'
+import { confirm } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import { networkType } from '@/platform/network'
 import { isTaken, useUser } from '@/store/user'
 import { forgetMenus } from '../menus/useMenus'
 
 const LOGIN = '/pages/user/login'
+export const NO_WAY_BACK = '没有网络时，退出后无法再次登录'
 
 export function logOut(): Promise<void> {
   useUser().logout()
   forgetMenus()
   return navigation.relaunch(LOGIN)
+}
+
+/** The key that signs out. Without a network a tap that missed another key would end the day's work. */
+export async function leave(): Promise<void> {
+  const question = { title: '是否退出登录？', content: NO_WAY_BACK }
+  if (networkType() !== 'none' || (await confirm(question))) await logOut()
 }
 
 /** Leads to the login page after a server has refused the login. */
