@@ -70,7 +70,9 @@ class Reader {
     const whole = this.page.viewportSize()!
     await this.screen.getByLabel('抄表备注').fill(memo)
     await this.page.setViewportSize({ ...whole, height: 500 })
-    await this.page.waitForFunction(() => innerHeight === 500) // two sizes within a frame are one change
+    // Two sizes within a frame are one change.
+    await this.page.waitForFunction(() => innerHeight === 500)
+    await this.page.evaluate(() => new Promise(requestAnimationFrame))
     await expect(this.key('上传')).toBeHidden()
     await this.page.setViewportSize(whole)
     await expect(this.key('上传')).toBeVisible()
