@@ -62,6 +62,15 @@ test('a saved reading that is corrected keeps the water that was added to it', a
   }
 })
 
+test('what is added to a saved reading is saved with it', async () => {
+  await change('A1', `finished = 1, thisTO = '110', byyl = 10`)
+  const session = await open(copyMeterDetail, phone({ isShowMakeMeter: true }))
+  session.entry.typeSupplement('3')
+  expect(session.entry.unsavedNote).toBe('已保存的水量是 10')
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 13, waterSupplement: 3 })
+})
+
 test('water that another screen has added counts until the reading is taken back', async () => {
   const hand = phone({ isShowMakeMeter: true })
   const general = await open(copyMeterDetail, hand)

@@ -192,13 +192,23 @@ export class EntryFields {
     this.keepTyped()
   }
 
+  /** Who adds something to a saved reading doesn't type that again. */
+  private takeSaved(): void {
+    const { state } = this
+    const { item } = state
+    if (state.thisTO || !flag(item.finished)) return
+    Object.assign(state, { thisTO: text(item.thisTO), usedWater: savedUsage(item), isGiven: true })
+  }
+
   typeSupplement(typed: string): void {
+    this.takeSaved()
     this.state.waterSupplement = wholePart(typed)
     this.calculate()
     this.keepTyped()
   }
 
   typeExtraFee(typed: string): void {
+    this.takeSaved()
     this.state.extrateFee = typed.replace(/[^\d.]/g, '')
     this.keepTyped()
   }
