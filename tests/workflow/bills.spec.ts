@@ -2,7 +2,7 @@ import { fakeCamera, showCode } from '../camera'
 import { field, fillIn, photographField } from '../fillIn'
 import { expect, test } from '../fixtures'
 import { openApp } from '../openApp'
-import { row, screen, tap, tapTwice } from '../steps'
+import { key, row, screen, tap, tapTwice } from '../steps'
 
 test('a to-do is filled in with every kind of field, and then it is gone', async ({
   page,
@@ -122,4 +122,16 @@ test('to-dos are assigned, forwarded, returned to a step and taken back, each on
   await tapTwice(page, '确认撤回')
   await expect(page.getByText('已撤回')).toBeVisible()
   expect(await servers.received('undoProcesses')).toHaveLength(1)
+})
+
+test('the keys of a bill under construction come together on a slow line', async ({
+  page,
+  servers,
+}) => {
+  await openApp(page)
+  await page.goto('/#/pages/data/datalist')
+  await servers.fail('getAPPForm', { delay: 700 })
+  await row(page, '工程施工').tap()
+  await key(page, '处理').waitFor()
+  expect(await key(page, '施工列表').isVisible()).toBe(true)
 })

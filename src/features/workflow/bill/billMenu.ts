@@ -25,6 +25,8 @@ export interface Lookup {
   /** What is looked for. */
   about: string
   find(): Promise<BillEntry[]>
+  /** It probably holds the page's main key. */
+  leads?: boolean
   /** The phone knows, and what the user does on the pages that follow changes it. */
   changes?: true
 }
@@ -63,6 +65,7 @@ function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
   return [
     {
       about: '施工列表',
+      leads: step.stepname.includes('工程施工'),
       find: () =>
         where(
           hasHouseholds(bill),

@@ -34,8 +34,14 @@ export function useBillMenu() {
       if ('find' in part && wanted(part)) ask(part).catch(console.debug)
   }
 
+  /** No key may take the place of another under the finger. */
+  const undecided = computed(() =>
+    parts.value.some((part) => 'find' in part && part.leads && !found.value.has(part)),
+  )
+
   onPageShow(() => askAll(({ changes }) => !!changes))
   return {
+    undecided,
     entries: computed(() =>
       parts.value.flatMap((part) => ('find' in part ? (found.value.get(part) ?? []) : part)),
     ),
