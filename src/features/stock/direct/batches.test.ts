@@ -13,7 +13,7 @@ it('parts the numbers of meters as the server does, whatever the keyboard writes
   vi.mocked(meterOut).mockResolvedValue({ code: 200 })
   const { enters, taps } = await person(batchOut)
   await enters({ '水表类型：': '远传水表', '出库类型：': '远传水表' })
-  await enters({ '表身号：': '4188，4189\n4190,4191' })
+  await enters({ '表身号：': '4188，4189，\n4190,4191\n' })
   await taps('提交数据')
   expect(meterOut).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ meterNos: '4188,4189,4190,4191' }),

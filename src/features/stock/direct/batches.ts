@@ -56,10 +56,17 @@ const meterNos = {
   name: 'meterNos',
   label: '表身号：',
   placeholder: '表身号(用逗号隔开)',
-  // A Chinese keyboard writes another comma, and some write a number a line.
-  clean: (typed) => typed.replace(/[，、\n]/g, ','),
   aid: oneMore,
 } satisfies Field<Batch>
+
+/** As the server parts the numbers: a Chinese keyboard writes another comma, and some write a number a line. */
+const parted = <V extends Batch>(answers: V): V => ({
+  ...answers,
+  meterNos: answers.meterNos
+    .split(/[,，、\s]+/)
+    .filter(Boolean)
+    .join(),
+})
 
 /** Meters that the business server books in at once, without the warehouse. */
 export const batchIn = (): Form<BatchIn> => ({
@@ -90,7 +97,7 @@ export const batchIn = (): Form<BatchIn> => ({
       text: '提交数据',
       before: chosen('inType', 'factory', 'model', 'meterType', 'caliber'),
       async run(answers) {
-        await accepted(meterIn(codes(answers)))
+        await accepted(meterIn(codes(parted(answers))))
         return '修改成功'
       },
     },
@@ -120,7 +127,7 @@ export const batchOut = (): Form<BatchOut> => ({
     {
       text: '提交数据',
       before: [...chosen('outType', 'meterType'), { at: 'meterNos', text: '请填写录入表身号' }],
-      run: async (answers) => text((await accepted(meterOut(codes(answers)))).msg),
+      run: async (answers) => text((await accepted(meterOut(codes(parted(answers))))).msg),
     },
   ],
 })
