@@ -119,6 +119,7 @@ describe('a decision grants the time that was applied for', () => {
     const { enters, taps } = await person(approval)
     await enters({ 审批结果: '不同意', 审批内容: '工期已满' })
     await taps('提交数据')
+    expect(confirm).toHaveBeenCalledExactlyOnceWith({ title: '提示', content: '确定不同意？' })
     const answer = { state: '0', verifyinfo: '工期已满', applyinfo: '降雨' }
     expect(updateDelayedById).toHaveBeenCalledWith({ ...decided, ...answer })
 

@@ -25,6 +25,9 @@ const state: Field<Approval> = {
   docked: true,
 }
 
+/** 同意 stands there at first. */
+const asksByName = ({ state }: Approval) => ask(`确定${state.text}？`)()
+
 const told = (lines: Record<string, unknown>): Field<Approval>[] =>
   Object.entries(lines).map(([label, value]) => ({ kind: 'line', label, text: () => text(value) }))
 
@@ -67,7 +70,7 @@ export function approval(): Form<Approval> {
     actions: [
       {
         text: '提交数据',
-        before: [ask()],
+        before: [asksByName],
         async run({ state, verifyinfo }) {
           const applyinfo = text(application.申请原因)
           const decided = { state: code(state), applyinfo, verifyinfo }
@@ -104,7 +107,7 @@ export function companyApproval(application: SpecialApplication): Form<Approval>
     actions: [
       {
         text: '数据审批',
-        before: [ask('是否提交数据审批')],
+        before: [asksByName],
         async run({ state, verifyinfo }) {
           const verifiertype = kindCode(text(application.业务类型))
           const decided = { verifiertype, state: code(state), verifyinfo }
