@@ -36,10 +36,17 @@ it('orders a meter to be taken away, of a type that the server takes', async () 
 it('keeps the reason of a change when its type is looked up and left as it is', async () => {
   vi.spyOn(dictionary, 'kind').mockReturnValue([{ pan: '', pam: '2', pav: '故障换表' }])
   const data = ['表停', '玻璃破损'].map((name) => ({ name, value: name }))
-  vi.mocked(getChangeReson).mockResolvedValue({ code: 200, data })
+  let answer = () => {}
+  const reasons = new Promise<void>((resolve) => (answer = resolve)).then(() => ({
+    code: 200,
+    data,
+  }))
+  vi.mocked(getChangeReson).mockReturnValue(reasons)
   vi.mocked(createChangeTableTask).mockResolvedValue({ code: 200 })
   const clerk = await person(() => changeOrder())
   await clerk.enters({ '换表员：': '故障换表', '换表类型：': '故障换表' })
+  await clerk.enters({ '换表类型：': '故障换表' }) // while the reasons are on their way
+  answer()
   await vi.waitFor(() => expect(clerk.values.value.changetablereson?.text).toBe('表停'))
   await clerk.enters({ '换表原因：': '玻璃破损', '换表类型：': '故障换表' })
   await clerk.taps('提交数据')

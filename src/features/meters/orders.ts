@@ -35,7 +35,7 @@ async function presetReason(answers: ChangeOrder): Promise<void> {
   answers.changetablereson = undefined
   if (!type) return
   const [first] = await reasonsFor(type).catch(() => []) // The opened list asks again and tells.
-  if (answers.changetabletype === type) answers.changetablereson ??= first
+  if (answers.changetabletype?.value === type.value) answers.changetablereson ??= first
 }
 
 export async function changeOrder(clientid?: string): Promise<Form<ChangeOrder> | undefined> {
