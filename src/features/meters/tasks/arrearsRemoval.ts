@@ -9,7 +9,7 @@ import { businessPhotos, type Photo } from '@/engines/photos'
 import type { ReadOnlyField } from '@/engines/records'
 import { navigation } from '@/platform/navigation'
 import { storage, storedText } from '@/platform/storage'
-import { isBelow } from '../supply/reports'
+import { questionAbout } from './kept/result'
 import { shownRemark } from './kept/works'
 
 /** The task of a closed account that was tapped last. */
@@ -44,13 +44,6 @@ interface Removal {
   rmType?: Option
   remark: string
   photoFile: Photo[]
-}
-
-/** Nothing else holds up a wrong reading, nor a missing one. */
-function questionAbout(task: MeterTask, { oldTo }: Removal): string {
-  if (!oldTo) return '未填写拆表底度，是否提交数据？'
-  if (!isBelow(oldTo, task.oldTo)) return '是否提交数据'
-  return `拆表底度${oldTo}小于上期行至${text(task.oldTo)}，是否提交数据？`
 }
 
 /** A meter that was taken away because its customer doesn't pay. */
@@ -94,7 +87,10 @@ export function arrearsRemoval(): Form<Removal> | undefined {
     actions: [
       {
         text: '提交数据',
-        before: [(removal) => ask(questionAbout(task, removal))()],
+        before: [
+          ({ rmType: way, oldTo }) =>
+            ask(questionAbout({ way, oldTo }, text(task.oldTo), '是否提交数据'))(),
+        ],
         async run(answers) {
           const { oldTo, ...removal } = codes(answers)
           const done = { id, clientId, oldMeterNo, oldTo: oldTo || undefined, ...removal }

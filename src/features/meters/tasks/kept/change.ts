@@ -6,6 +6,7 @@ import type { Photo } from '@/engines/photos'
 import { optionNamed } from '../../supply/reports'
 import { changeFields, needed, remarkField, type ChangedMeter } from '../changeFields'
 import {
+  NEW,
   currentTask,
   dayOf,
   photoFile,
@@ -19,7 +20,6 @@ import { asOwnWords, remarkSoFar, type KeptTask } from './works'
 
 type Task = KeptTask<'tb_task_hb'>
 
-const NEW = '换新表'
 const ways = () => optionsOf(dictionary.caption('换表方式'))
 
 /** Ways that put the old meter back: what was read off it stands for the new one, too. */

@@ -131,6 +131,24 @@ describe('a meter change', () => {
     await enters({ '新表底度：': '1' })
   })
 
+  it.each([
+    ['the old reading is missing', { '拆表底度：': '' }, '未填写拆表底度'],
+    [
+      'the new meter begins with it after a slip',
+      { '拆表底度：': '131', '换表方式：': '开封复用' },
+      '新表底度与拆表底度131相同',
+    ],
+  ])('is asked about by its figure where %s', async (_, answers, doubt) => {
+    await updateSql(`update tb_task_hb set reason = 'KF'`)
+    const { enters, photographs, taps } = await fitter()
+    await enters(answers)
+    await enters({ '换表方式：': '换新表', '新表身号：': '5201' })
+    for (const place of ['拆表底度', '新表起度', '表柱']) await photographs(place)
+    await taps('保存')
+    const content = `${doubt}，是否保存数据？`
+    expect(confirmAtLeft).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
+  })
+
   it('that was left undone needs only a reason', async () => {
     const { enters, taps } = await fitter()
     await enters({ '换表方式：': '不处理' })
@@ -202,10 +220,10 @@ it('a correction keeps day and way, and a reading below the last one is asked ab
     expect(confirmAtLeft).toHaveBeenLastCalledWith({ title: '提示', content })
   vi.mocked(confirmAtLeft).mockResolvedValueOnce(false).mockResolvedValueOnce(false)
   await taps('保存')
-  isAsked('拆表底度12小于上期行至120，是否保存？')
+  isAsked('拆表底度12小于上期行至120，是否保存数据？')
   await enters({ '拆表底度：': '120' })
   await taps('保存')
-  isAsked('拆表底度与上期行至120相同，是否保存？')
+  isAsked('拆表底度与上期行至120相同，是否保存数据？')
   await enters({ '拆表底度：': '125' })
   await taps('保存')
   isAsked('是否保存数据')

@@ -81,6 +81,7 @@ export const undone = <T extends KeptTable>(table: T, task: KeptTask) => ({
   oldTo: lastReading(task) || task.oldTo,
 })
 
+export const NEW = '换新表'
 const isLeft = ({ way }: Pick<Result, 'way'>) => way?.text === '不处理'
 
 /** A meter that was left alone needs a reason in place of all else. */
@@ -89,20 +90,29 @@ export const unlessLeft = <V extends Result>(checks: readonly Check<V>[]): Check
   { at: 'remark', text: '请备注不处理原因', when: isLeft },
 ]
 
-/** Meters that were swapped before may really stand below their last reading, so this only asks. */
-function saveQuestion(task: KeptTask, result: Pick<Result, 'way' | 'oldTo'>): string {
-  const last = lastReading(task)
-  if (isLeft(result)) return '是否保存数据'
-  // It stands in the form at first, and is easily left there.
-  if (last && result.oldTo === last) return `拆表底度与上期行至${last}相同，是否保存？`
-  if (!isBelow(result.oldTo, last)) return '是否保存数据'
-  return `拆表底度${result.oldTo}小于上期行至${last}，是否保存？`
+type Removed = Pick<Result, 'way' | 'oldTo'> & { newTo?: string }
+
+/** What is odd about the reading of a meter that is gone by then. */
+function doubtAbout({ way, oldTo, newTo }: Removed, last: string): string {
+  if (!oldTo) return '未填写拆表底度'
+  // It was copied by a way that puts the old meter back, tapped by mistake.
+  if (way?.text === NEW && newTo === oldTo && Number(newTo)) return `新表底度与拆表底度${newTo}相同`
+  // A stopped meter really stands there. It is also what a form begins with, and easily left in it.
+  if (oldTo === last) return `拆表底度与上期行至${last}相同`
+  // So may one that was swapped before.
+  return isBelow(oldTo, last) ? `拆表底度${oldTo}小于上期行至${last}` : ''
+}
+
+/** The question before a result goes: it names a doubtful reading, which nothing else holds up. */
+export function questionAbout(removed: Removed, last: string, question: string): string {
+  const doubt = isLeft(removed) ? '' : doubtAbout(removed, last)
+  return doubt ? `${doubt}，${question}？` : question
 }
 
 export const wantsToSave =
-  <V extends Pick<Result, 'way' | 'oldTo'>>(task: KeptTask, asks = confirmAtLeft) =>
+  <V extends Removed>(task: KeptTask, asks = confirmAtLeft) =>
   (result: V) =>
-    asks({ title: '提示', content: saveQuestion(task, result) })
+    asks({ title: '提示', content: questionAbout(result, lastReading(task), '是否保存数据') })
 
 /** The button that keeps a result in its task, unless an upload has taken the task meanwhile. */
 export const saving = <T extends KeptTable, V>(
