@@ -13,20 +13,21 @@ export interface ChangedMeter {
   remark: string
   /** The old meter stays, and its numbers can't be typed over. */
   locked?: boolean
+  /** The old meter's reading when the new start was taken from it. */
+  copiedTo?: string
 }
 
 const locked = (change: ChangedMeter) => change.locked ?? false
 
-/**
- * The old meter at the left, the new one at the right. `changed` tells what a way means for their numbers, also when the
- * old reading is typed after it.
- */
+type Follow = (change: ChangedMeter) => void
+
+/** The old meter at the left, the new one at the right. `follow`: what a way, or the old reading, means for their numbers. */
 export const changeFields = (
   task: MeterTask,
   ways: () => Option[],
-  changed?: (change: ChangedMeter) => void,
+  follow: { way?: Follow; oldTo?: Follow } = {},
 ): Field<ChangedMeter>[] => [
-  { kind: 'choice', name: 'way', label: '换表方式：', options: ways, changed },
+  { kind: 'choice', name: 'way', label: '换表方式：', options: ways, changed: follow.way },
   { kind: 'date', name: 'date', label: '换表日期：', years: [60, 1] },
   {
     kind: 'line',
@@ -49,7 +50,7 @@ export const changeFields = (
     label: '拆表底度：',
     marked: true,
     locked,
-    changed,
+    changed: follow.oldTo,
     narrow: true,
   },
   { kind: 'number', name: 'newTo', label: '新表底度：', locked, narrow: true },

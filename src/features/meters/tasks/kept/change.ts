@@ -85,17 +85,23 @@ export async function keptChange(meter: Standing): Promise<Form<KeptChange> | un
       newDial: [],
       post: [],
       locked: false,
+      copiedTo: text(task.oldTo),
     },
     fields: [
-      ...changeFields(
-        task,
-        () => offeredFor(task),
-        (change) => {
-          const rule = oldMeterStays[change.way?.value ?? '']
+      ...changeFields(task, () => offeredFor(task), {
+        way(change) {
+          const rule = oldMeterStays[code(change.way)]
           change.locked = rule?.locked ?? false
-          if (rule) Object.assign(change, { newMeterNo: oldMeterNo, newTo: change.oldTo })
+          if (!rule) return
+          change.newMeterNo = oldMeterNo
+          change.newTo = change.copiedTo = change.oldTo
         },
-      ),
+        oldTo(change) {
+          // Another start was typed on purpose.
+          if (!oldMeterStays[code(change.way)] || change.newTo !== change.copiedTo) return
+          change.newTo = change.copiedTo = change.oldTo
+        },
+      }),
       ...standing(meter),
       {
         ...photosOf('tb_task_hb', task, 'HB1'),

@@ -128,7 +128,15 @@ describe('a meter change', () => {
     await expect(enters({ '新表底度：': '1' })).rejects.toThrow()
     await enters({ '换表方式：': '开封复用', '拆表底度：': '135' })
     expect(values.value.newTo).toBe('135')
-    await enters({ '新表底度：': '1' })
+    await enters({ '新表底度：': '1', '拆表底度：': '136' })
+    expect(values.value.newTo).toBe('1')
+  })
+
+  it('that put the old meter back is corrected as a whole', async () => {
+    await updateSql(`update tb_task_hb set finished = 1, chType = 'YT', oldTo = 13, newTo = 13`)
+    const { enters, values } = await fitter()
+    for (const reading of ['131', '135']) await enters({ '拆表底度：': reading })
+    expect(values.value.newTo).toBe('135')
   })
 
   it.each([
