@@ -63,12 +63,17 @@ test('a saved reading that is corrected keeps the water that was added to it', a
 })
 
 test('what is added to a saved reading is saved with it', async () => {
-  await change('A1', `finished = 1, thisTO = '110', byyl = 10`)
+  await change('A1', `finished = 1, thisTO = '110', byyl = 10, totolMeter = 1`)
   const session = await open(copyMeterDetail, phone({ isShowMakeMeter: true }))
-  session.entry.typeSupplement('3')
-  expect(session.entry.unsavedNote).toBe('已保存的水量是 10')
+  session.entry.typeExtraFee('2.5')
   await session.saveCopyMeter()
-  expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 13, waterSupplement: 3 })
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 10, extrateFee: '2.5' })
+  const again = await open(copyMeterDetail, phone({ isShowMakeMeter: true }))
+  again.entry.typeSupplement('3')
+  expect(again.entry.unsavedNote).toBe('已保存的水量是 10')
+  await again.saveCopyMeter()
+  const added = { waterSupplement: 3, extrateFee: '2.5' }
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 13, ...added })
 })
 
 test('water that another screen has added counts until the reading is taken back', async () => {
