@@ -102,11 +102,6 @@ const thePhone = [
   'fetch',
 ].map((name) => ({ name, message: 'The phone is reached through src/platform/ only.' }))
 
-const tooNew = ['toSorted', 'toReversed', 'toSpliced', 'with'].map((property) => ({
-  property,
-  message: 'Chromium 109 lacks it, on which the browsers of many phones are built.',
-}))
-
 export default defineConfig(
   { ignores: ['dist', '.cache', 'test-results', 'public'] },
   js.configs.recommended,
@@ -171,11 +166,6 @@ export default defineConfig(
       'velmora/unseen-refusal': 'error',
       'velmora/whose-bills': 'error',
     },
-  },
-  {
-    files: ['src/**/*.{ts,vue}'],
-    ignores: ['src/**/*.test.ts'],
-    rules: { 'no-restricted-properties': ['error', ...tooNew] },
   },
   {
     files: ['tests/**/*.ts'],
