@@ -6,6 +6,9 @@ const close = shallowRef<() => void>()
 onRelaunch(() => close.value?.())
 closeOnAnyBackKey({ isOpen: () => close.value !== undefined, close: () => close.value?.() })
 
+/** The second of two quick taps must not press what has come to the same place. */
+const settle = () => document.body.animate({ pointerEvents: ['none', 'none'] }, 300)
+
 type End<T> = (result?: T | Promise<T | undefined>) => void
 
 /** Shows a view over every page until it calls `end`. The back key and the next such view end it without a result. */
@@ -22,11 +25,13 @@ export function showOver<T>(
       close.value = undefined
       shown.unmount()
       host.remove()
+      settle()
       cursor?.focus({ preventScroll: true })
       resolve(result)
     }
     const shown = createApp(view, props(end))
     close.value = () => end()
     shown.mount(host)
+    settle()
   })
 }

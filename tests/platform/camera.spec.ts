@@ -72,7 +72,14 @@ test('a meter is photographed in the app, upright also when the phone is turned'
     dispatchEvent(new DeviceMotionEvent('devicemotion', { accelerationIncludingGravity }))
   })
   await tap(camera, '快门')
-  await tap(camera, '使用照片')
+  // The second of two quick taps would turn to another customer.
+  const metBySecondTap = await key(camera, '使用照片').evaluate(async (use: HTMLElement) => {
+    const { left, top, width, height } = use.getBoundingClientRect()
+    use.click()
+    while (use.isConnected) await new Promise(requestAnimationFrame)
+    return document.elementFromPoint(left + width / 2, top + height / 2)?.tagName
+  })
+  expect(metBySecondTap).toBe('HTML')
   const kept = key(reading(page), '照片1').locator('img')
   const size = () =>
     kept.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [
