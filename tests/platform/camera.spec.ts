@@ -38,6 +38,14 @@ test('codes are read through the main lens, also when the app has only just been
   const running = await watchCameras(page)
   await page.evaluate(() => {
     const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    let isClosing = true
+    mediaDevices.getUserMedia = async (wanted) => {
+      const { deviceId } = wanted!.video as MediaTrackConstraints
+      if (!deviceId || !isClosing) return open(wanted)
+      isClosing = false
+      throw new DOMException('', 'NotReadableError')
+    }
     const list = mediaDevices.enumerateDevices.bind(mediaDevices)
     let isAllowed = false
     mediaDevices.enumerateDevices = async () => {
@@ -88,6 +96,25 @@ test('a meter is photographed in the app, upright also when the phone is turned'
     ])
   await expect.poll(size).toEqual([1000, 1333])
   expect(await running()).toEqual([])
+})
+
+test('a camera that the phone took away during a call is opened anew', async ({ page }) => {
+  const show = (state: string) =>
+    page.evaluate((value) => {
+      Object.defineProperty(document, 'visibilityState', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, state)
+  await openReading(page)
+  const running = await watchCameras(page)
+  await tap(reading(page), '拍照')
+  const shutter = key(page.getByRole('dialog', { name: '拍照' }), '快门')
+  await expect(shutter).toBeEnabled()
+  await show('hidden')
+  await expect(shutter).toBeDisabled()
+  expect(await running()).toEqual([])
+  await show('visible')
+  await expect(shutter).toBeEnabled()
+  expect(await running()).toHaveLength(1)
 })
 
 test('whoever gives the app no camera takes photos with that of the phone, until he turns back there', async ({

@@ -3,21 +3,25 @@ export type RearCamera = Awaited<ReturnType<typeof openRearCamera>>
 /** Shows in `video` what the camera at the phone's back sees. Fails where there is none, or none for this app. */
 export async function openRearCamera(
   video: HTMLVideoElement,
-  { width, height }: { width: number; height: number },
+  shape: { width: number; height: number },
 ) {
-  const film = (deviceId?: string) =>
-    navigator.mediaDevices.getUserMedia({
-      video: {
-        ...(deviceId ? { deviceId: { exact: deviceId } } : { facingMode: 'environment' }),
-        width: { ideal: width },
-        height: { ideal: height },
-      },
+  async function film(deviceId?: string): Promise<MediaStream> {
+    const lens = deviceId ? { deviceId: { exact: deviceId } } : { facingMode: 'environment' }
+    const video = { ...shape, ...lens }
+    const open = () => navigator.mediaDevices.getUserMedia({ video })
+    return open().catch(async (error: DOMException) => {
+      if (error.name !== 'NotReadableError') throw error
+      // While another camera is closing, that of another app or another lens, a phone may open none.
+      await new Promise((resolve) => setTimeout(resolve, 500))
+      return open()
     })
+  }
   const known = await mainLens()
   let stream = await film(known)
   const main = known ?? (await mainLens()) // the browser names them only to whoever may use them
-  if (main !== known) {
-    stream.getVideoTracks()[0].stop()
+  const [first] = stream.getVideoTracks()
+  if (main && main !== first.getSettings().deviceId) {
+    first.stop()
     stream = await film(main)
   }
   const [track] = stream.getVideoTracks()
@@ -35,6 +39,8 @@ export async function openRearCamera(
     /** All extras at once: what a camera isn't told again it may forget. */
     adjust: (extras: { torch?: boolean; zoom?: number }) =>
       track.applyConstraints({ advanced: [extras as MediaTrackConstraintSet] }),
+    /** The phone takes it away: another app wants it, or the user no longer allows it. */
+    onLost: (run: () => void) => track.addEventListener('ended', run),
     close,
   }
 }
