@@ -94,7 +94,7 @@ test('a meter is photographed in the app, upright also when the phone is turned'
       naturalWidth,
       naturalHeight,
     ])
-  await expect.poll(size).toEqual([1000, 1333])
+  await expect.poll(size).toEqual([750, 1333])
   expect(await running()).toEqual([])
 })
 

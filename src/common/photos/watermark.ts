@@ -33,8 +33,9 @@ export async function drawWatermark(
   place?: string,
 ): Promise<Blob> {
   const picture = await openImage(photo)
+  const longest = Math.max(picture.width, picture.height)
   // A third of what the app's own camera gives would be too small to read.
-  const larger = Math.max(picture.width, picture.height) > 1600 ? 1 : 2.5
+  const larger = longest > 1600 ? 1 : Math.min(3, 4000 / longest)
   const { width, height, font, left, lines } = watermarkLayout(
     picture.width * larger,
     picture.height * larger,

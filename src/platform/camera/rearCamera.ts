@@ -3,11 +3,12 @@ export type RearCamera = Awaited<ReturnType<typeof openRearCamera>>
 /** Shows in `video` what the camera at the phone's back sees. Fails where there is none, or none for this app. */
 export async function openRearCamera(
   video: HTMLVideoElement,
-  shape: { width: number; height: number },
+  shape: Pick<MediaTrackConstraints, 'width' | 'height' | 'aspectRatio'>,
 ) {
   async function film(deviceId?: string): Promise<MediaStream> {
     const lens = deviceId ? { deviceId: { exact: deviceId } } : { facingMode: 'environment' }
-    const video = { ...shape, ...lens }
+    // A browser that makes the picture fit may cut off a third of what an upright phone sees.
+    const video = { ...shape, ...lens, resizeMode: 'none' }
     const open = () => navigator.mediaDevices.getUserMedia({ video })
     return open().catch(async (error: DOMException) => {
       if (error.name !== 'NotReadableError') throw error
