@@ -130,7 +130,7 @@ test('the keys of a bill under construction come together on a slow line', async
 }) => {
   await openApp(page)
   await page.goto('/#/pages/data/datalist')
-  await servers.fail('getAPPForm', { delay: 700 })
+  await servers.fail('getAPPForm', { delay: 5000 })
   await row(page, '工程施工').tap()
   await key(page, '处理').waitFor()
   expect(await key(page, '施工列表').isVisible()).toBe(true)

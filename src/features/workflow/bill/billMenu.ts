@@ -25,8 +25,8 @@ export interface Lookup {
   /** What is looked for. */
   about: string
   find(): Promise<BillEntry[]>
-  /** It probably holds the page's main key. */
-  leads?: boolean
+  /** What most likely comes of it stands there from the start: no key may take the place of another under the finger. */
+  probable?: BillEntry[]
   /** The phone knows, and what the user does on the pages that follow changes it. */
   changes?: true
 }
@@ -62,17 +62,16 @@ function householdEntries(bill: OpenBill, { onWeb = false } = {}): Lookup[] {
   const besideBuilt = onWeb && workflowEdition.listsUnsent ? [unsent] : []
   const where = async (answer: Promise<boolean>, ...entries: BillEntry[]) =>
     (await answer) ? entries : []
+  const construction = [
+    { ...opens('施工列表', page, toBuild), main: true },
+    opens('施工完成列表', page, built),
+    ...besideBuilt,
+  ]
   return [
     {
       about: '施工列表',
-      leads: step.stepname.includes('工程施工'),
-      find: () =>
-        where(
-          hasHouseholds(bill),
-          { ...opens('施工列表', page, toBuild), main: true },
-          opens('施工完成列表', page, built),
-          ...besideBuilt,
-        ),
+      find: () => where(hasHouseholds(bill), ...construction),
+      probable: step.stepname.includes('工程施工') ? construction : [],
     },
     ...(onWeb
       ? []

@@ -15,14 +15,14 @@ export function useBillMenu() {
     (found.value = new Map(found.value).set(lookup, entries))
 
   async function ask(lookup: Lookup): Promise<void> {
-    const { about } = lookup
+    const { about, probable = [] } = lookup
     const waiting = { text: `正在查询${about}`, run() {} }
-    const slow = setTimeout(() => tell(lookup, [waiting]), PATIENCE)
+    const slow = setTimeout(() => tell(lookup, [...probable, waiting]), PATIENCE)
     try {
       tell(lookup, await lookup.find())
     } catch (error) {
       const again = () => void withLoading('loading...', () => ask(lookup)).catch(complain)
-      tell(lookup, [{ text: `重新查询${about}`, run: again }])
+      tell(lookup, [...probable, { text: `重新查询${about}`, run: again }])
       throw error
     } finally {
       clearTimeout(slow)
@@ -34,16 +34,12 @@ export function useBillMenu() {
       if ('find' in part && wanted(part)) ask(part).catch(console.debug)
   }
 
-  /** No key may take the place of another under the finger. */
-  const undecided = computed(() =>
-    parts.value.some((part) => 'find' in part && part.leads && !found.value.has(part)),
-  )
-
   onPageShow(() => askAll(({ changes }) => !!changes))
   return {
-    undecided,
     entries: computed(() =>
-      parts.value.flatMap((part) => ('find' in part ? (found.value.get(part) ?? []) : part)),
+      parts.value.flatMap((part) =>
+        'find' in part ? (found.value.get(part) ?? part.probable ?? []) : part,
+      ),
     ),
     begin(menu: BillMenu) {
       parts.value = menu
