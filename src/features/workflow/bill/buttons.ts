@@ -47,7 +47,8 @@ async function wasClaimed(bill: OpenBill): Promise<boolean> {
   if (isToClaim(text(bill.step.stepname))) return false
   // The list may call the step otherwise than the bill itself does.
   const flow = await atMost(PATIENCE, flowOf(bill)).catch(console.debug)
-  return isToClaim(text(flow?.findLast(isDone)?.stepname))
+  const last = flow?.findLast(({ stepname }) => isToClaim(text(stepname)))
+  return !!last && isDone(last)
 }
 
 /** Takes a bill that several people may claim. If somebody else was quicker, the user hears so. */

@@ -87,16 +87,36 @@ it('a bill that was just claimed has its form next, though a slow list still sho
   expect(decisionsInApp(await openBill(listed)).actions.at(-1)?.text).toBe('处理')
 })
 
-it('a bill that was claimed on another phone keeps its work', async () => {
+const done = (stepname: string) => ({ stepname, statusname: '已完成' })
+const waits = (stepname: string) => ({ stepname, statusname: '未完成' })
+
+it.each([
+  ['claimed on another phone', '现场处理', [done('任务领取'), waits('现场处理')], '该任务已被领取'],
+  [
+    'claimed there and worked on',
+    '回访',
+    [done('任务领取'), done('现场处理'), waits('回访')],
+    '该任务已被领取',
+  ],
+  ['called otherwise by the list', '领取', [waits('任务领取')], '同意!'],
+  [
+    'called otherwise, and back to be claimed again',
+    '领取',
+    [done('任务领取'), waits('任务领取')],
+    '同意!',
+  ],
+  ['called otherwise, without a record', '领取', [], '同意!'],
+])('a bill that the list shows unclaimed: %s', async (_, stepname, record, words) => {
   vi.mocked(confirm).mockResolvedValue(true)
   vi.mocked(postWorkflow).mockClear()
   storage.remove('sentDecisions')
-  const record = { success: 1, data: [{ stepname: '任务领取', statusname: '已完成' }] }
-  const step = { code: 200, data: [{ stepname: '现场处理', data: [] }] }
   vi.mocked(postWorkflow).mockImplementation(async (path) =>
-    path === 'getDealProcessInfo' ? record : step,
+    path === 'getDealProcessInfo'
+      ? { success: 1, data: record }
+      : { code: 200, data: [{ stepname, data: [] }] },
   )
   await claims()
-  expect(toast).toHaveBeenLastCalledWith('该任务已被领取', expect.anything())
-  expect(postWorkflow).not.toHaveBeenCalledWith('dealBill', expect.anything())
+  expect(vi.mocked(toast).mock.lastCall?.[0]).toBe(words)
+  const sent = vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'dealBill')
+  expect(sent).toHaveLength(words === '同意!' ? 1 : 0)
 })
