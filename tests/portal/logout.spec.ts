@@ -6,6 +6,7 @@ import {
   customer,
   dialog,
   fillLogin,
+  goOffline,
   isKept,
   key,
   openFromWorkbench,
@@ -47,11 +48,10 @@ test('the forward key leads the next user to no customer of the one before', asy
 
 test('who hits 退出登录 without a network is asked first: he would not get in again', async ({
   page,
-  context,
 }) => {
   await openApp(page)
   await tap(page, '我的')
-  await context.setOffline(true)
+  await goOffline(page)
   await tap(page, '退出登录')
   await tap(dialog(page, '是否退出登录'), '取消')
   await tap(page, '首页')
