@@ -4,6 +4,7 @@ import { getSheetList } from './copy'
 import { dealBill, getTaskDetail, saveDealUser, undoProcesses } from './bills'
 import { batchUpdateProjectData } from './households'
 import { sendSms } from './projects'
+import { getDelayedlist } from './specialApplications'
 import { dealspecial } from './specialFees'
 
 const body = vi.hoisted(() => vi.fn<() => unknown>())
@@ -60,4 +61,9 @@ it('knows a meter book by the same number as the phone, also where the server wr
   body.mockReturnValue({ code: 200, data: [{ sheeNo: 210201, sheetName: '一册' }] })
   const books = await getSheetList({ sheetNo: '', copyUser: '1001', taskType: '1' })
   expect(books).toEqual([{ sheeNo: '210201', sheetName: '一册' }])
+})
+
+it('knows a list without applications, also where the engine tells none as a text', async () => {
+  body.mockReturnValue({ code: 200, data: { rows: '' } })
+  expect(await getDelayedlist('0', { page: 1, pagenum: 20 })).toEqual([])
 })

@@ -63,7 +63,7 @@ export async function getDelayedlist(
   const user = { userno: storedText('userno'), ltdno: storedText('ltdno') }
   const body = { billno: '', processid: '', ...user, page, pagenum, isSplitPage: 1, verifierstatus }
   const request = postWorkflow<{ rows?: SpecialApplication[] }>('getDelayedlist', body)
-  return (await accepted(request)).data?.rows ?? []
+  return (await accepted(request)).data?.rows || []
 }
 
 /** All of the company that are open. */

@@ -10,7 +10,7 @@ const storedFlows = () => storage.get<StoredFlow[]>('formcodeDate') ?? []
 /** The steps of one of them. */
 export const stepsOf = (flowcode: string): string[] => {
   const flow = storedFlows().find((one) => text(one.formcode ?? one[0]) === flowcode)
-  return (flow?.stepname ?? []).map(({ stepname }) => stepname)
+  return (flow?.stepname || []).map(({ stepname }) => stepname)
 }
 
 /** The flows in which the user takes part, fit to choose from. */
