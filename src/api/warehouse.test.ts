@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { mayHaveArrived } from '@/http/attempt'
 import { send } from '@/platform/http'
-import { outBound } from './warehouse'
+import { getMeterInfoByMeterNo, outBound } from './warehouse'
 
 vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), send: vi.fn() }))
 
@@ -14,4 +14,9 @@ it.each([
   const error = await outBound.book({ meterInfoList: [] }).catch((error: Error) => error)
   expect(error).toHaveProperty('message', words)
   expect(mayHaveArrived(error)).toBe(open)
+})
+
+it('knows a meter by the number of its code, also where the warehouse writes a number', async () => {
+  vi.mocked(send).mockResolvedValue({ statusCode: 200, data: [{ meterNo: 418823648 }], header: {} })
+  expect(await getMeterInfoByMeterNo(['418823648'])).toEqual([{ meterNo: '418823648' }])
 })

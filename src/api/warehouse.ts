@@ -1,4 +1,4 @@
-import type { StoredValue } from '@/common/stored'
+import { text, type StoredValue } from '@/common/stored'
 import { settings } from '@/config/settings'
 import type { RequestOptions } from '@/http/client'
 import { Refused, RequestFailed, wordsOf } from '@/http/failure'
@@ -160,6 +160,10 @@ const postJson = <T>(path: string, data: unknown, options?: Options) =>
 /** Where the warehouse knows nothing, its answer may be empty. */
 const listOf = async <T>(request: Promise<T[] | '' | null>) => (await request) || []
 
+/** Their numbers are texts in the app, whatever the warehouse writes them as. */
+const metersIn = async (request: Promise<Meter[] | '' | null>) =>
+  (await listOf(request)).map((meter) => ({ ...meter, meterNo: text(meter.meterNo) }))
+
 /** An entry of a list to choose from. */
 export interface WarehouseChoice {
   info: string
@@ -174,10 +178,10 @@ export const getContractIdAndNoByNo = (contractNo: string) =>
 
 /** The meters with these numbers, as far as the warehouse knows them. Also for meters that go out. */
 export const getMeterInfoByMeterNo = (numbers: string[]) =>
-  listOf(postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers))
+  metersIn(postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers))
 
 export const selectMeterInfoStaging = () =>
-  listOf(post<Meter[]>('meterInBound/selectMeterInfoStaging'))
+  metersIn(post<Meter[]>('meterInBound/selectMeterInfoStaging'))
 
 export const updateMeterInfoStaging = (meters: (Meter & { oldMeterNo: string })[]) =>
   postJson<unknown>('meterInBound/updateMeterInfoStaging', meters)
@@ -205,7 +209,7 @@ function bookings(side: 'In' | 'Out') {
         platform: 'app',
       }),
     metersOf: (boundId: string) =>
-      listOf(post<Meter[]>(`${at}/getMeterInfoListBy${side}boundId`, { [id]: boundId })),
+      metersIn(post<Meter[]>(`${at}/getMeterInfoListBy${side}boundId`, { [id]: boundId })),
   }
 }
 
