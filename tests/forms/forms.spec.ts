@@ -107,15 +107,18 @@ test('a number that stands in its field gives way to the one that is typed', asy
   await page.keyboard.type('5')
   await expect(number).toHaveValue('125')
 
-  await number.fill('0')
-  await number.blur()
+  // Nobody knows any more whether what was left there was typed or scanned.
+  await fillIn(page, { 备注: '2' })
+  await page.reload()
+  await fillIn(page, { 备注: '只' })
+  await expect(field(page, '备注').getByRole('textbox')).toHaveValue('2只')
   await number.tap()
   const press = async (keyCode: number) => {
     for (const type of ['keydown', 'keyup'])
       await number.dispatchEvent(type, { key: 'Unidentified', keyCode })
   }
   await press(0) // at the side of the phone
-  await expect(number).toHaveAttribute('placeholder', '0')
+  await expect(number).toHaveAttribute('placeholder', '125')
   await press(229) // how many keyboards delete
   await number.blur()
   await expect(number).toHaveValue('')

@@ -98,8 +98,6 @@ export function draftedAnswers<V extends object>() {
     isUnanswered: () => draft?.isUnanswered() ?? false,
     markUnanswered: (unanswered: boolean) => draft?.markUnanswered(unanswered),
     startsEmpty: (name: string) => given[name] === 'null',
-    /** It stands there by itself: the user hasn't changed it. */
-    isGiven: (name: string) => given[name] === textsOf(values.value)[name],
   }
 }
 
