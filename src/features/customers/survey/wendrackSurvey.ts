@@ -91,7 +91,7 @@ export async function wendrackSurveyForm(): Promise<Form<Survey> | undefined> {
         aid: sealNo ? undefined : scanned,
       },
       { kind: 'line', label: '安装日期：', text: () => installDate },
-      { kind: 'text', name: 'thisTo', label: '本期行至：', placeholder: '必填', numeric: true },
+      { kind: 'text', name: 'thisTo', label: '本期行至：', placeholder: '必填' },
       { ...pick('violationsWater'), opensCard: true },
       pick('waterQualityProblem'),
       pick('waterPressure'),

@@ -36,11 +36,11 @@ export const optionsFor = ({ kind, caption }: RecordField): Option[] =>
 const isChosen = ({ kind, caption }: RecordField) => Boolean(kind ?? caption)
 
 function formField(field: RecordField): Field<Answers> {
-  const { member: name, label, date, numeric, marked } = field
+  const { member: name, label, date, marked } = field
   if (date) return { kind: 'date', name, label, marked: true, years: [date, 2] }
   if (isChosen(field))
     return { kind: 'choice', name, label, marked, options: () => optionsFor(field) }
-  return { kind: 'text', name, label, numeric, marked }
+  return { kind: 'text', name, label, marked }
 }
 
 function checkOf({ member: at, needs, named }: RecordField): Check<Answers>[] {

@@ -41,8 +41,6 @@ interface Question {
   person?: true
   /** A date, from so many years ago on. */
   date?: number
-  /** A figure: one that is typed takes the place of the one on record. */
-  numeric?: true
   /** Bears the mark though it may stay empty. */
   marked?: true
   /** What is said when it is empty. */
@@ -105,7 +103,7 @@ export const approvalRecords: RecordKind = {
   keepsAnswers: true,
   list: 'getMaterList',
   fields: [
-    { member: 'insnum', label: '数量', numeric: true, marked: true },
+    { member: 'insnum', label: '数量', marked: true },
     { member: 'watertype', label: '用水类别', caption: '用水类别', needs: '请添加用水类别' },
     {
       member: 'caliber',
@@ -169,13 +167,7 @@ export const constructionRecords: RecordKind = {
       person: true,
       needs: '请添加施工负责人',
     },
-    {
-      member: 'caliberinfo',
-      label: '总数量',
-      record: '口径数量',
-      numeric: true,
-      needs: '请添加总数量',
-    },
+    { member: 'caliberinfo', label: '总数量', record: '口径数量', needs: '请添加总数量' },
     { member: 'insdatebegin', label: '施工起始时间', date: 2 },
     { member: 'insdateend', label: '施工结束时间', date: 2 },
   ],
