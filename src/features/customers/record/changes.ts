@@ -93,13 +93,7 @@ export const phoneForm = (
   values: { phone: '' },
   fields: [
     { kind: 'line', label: '原手机号', text: () => text(shown.customer.hostPhone) },
-    {
-      kind: 'phone',
-      name: 'phone',
-      label: '新号码',
-      placeholder: '输入联系电话',
-      maxLength: 11,
-    },
+    { kind: 'phone', name: 'phone', label: '新号码', placeholder: '输入联系电话' },
   ],
   actions: [
     {

@@ -17,7 +17,7 @@ const changes =
     })
   }
 
-const number = { label: '新号码:', numeric: true, maxLength: 11 }
+const number = { label: '新号码:', numeric: true }
 const place = { label: '修改水表位置:', placeholder: '输入位置信息', long: true }
 const reading = { numeric: true, digits: true, maxLength: 11 }
 
@@ -27,6 +27,7 @@ export const forms = {
   contactPhone: changes('修改联系电话', 'contactPhone', {
     ...number,
     placeholder: '输入联系电话',
+    maxLength: 11,
   }),
   openPlace: changes('水表位置', 'place', place),
   contactLocation: changes('修改水表位置', 'place', place),
