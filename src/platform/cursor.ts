@@ -17,3 +17,16 @@ export function keepCursor(event: Event): void {
 export function endWord(): void {
   if (isComposing) (document.activeElement as HTMLElement).blur()
 }
+
+/** Listeners for a text that is added to: the first tap sets the cursor behind it, wherever it hits, the next as usual. */
+export function behindText() {
+  let isFirst = true
+  return {
+    click({ target }: MouseEvent) {
+      if (!(target instanceof HTMLTextAreaElement)) return
+      if (isFirst) target.setSelectionRange(target.value.length, target.value.length)
+      isFirst = false
+    },
+    focusout: () => void (isFirst = true),
+  }
+}

@@ -116,6 +116,15 @@ test('a remark is saved with the word that the keyboard is still making up', asy
     .toEqual(['门锁着 locked', 1])
 })
 
+test('a new remark comes behind the last one, wherever that is tapped', async ({ page }) => {
+  await sql(page, `update tb_task set preMemoInfo = '按积水期估抄' where clientId = ?`, customer(6))
+  await open(page, 'imbrel', customer(6))
+  const remark = page.getByLabel('抄表备注')
+  await remark.tap({ position: { x: 14, y: 20 } })
+  await page.keyboard.type('，有狗')
+  await expect(remark).toHaveValue('按积水期估抄，有狗')
+})
+
 test('a swipe leaves that word with its customer', async ({ page }) => {
   await open(page, 'brodmere', customer(6))
   const remark = page.getByLabel('抄表备注')

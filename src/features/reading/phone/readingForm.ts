@@ -16,6 +16,8 @@ export interface Input {
   digits?: boolean
   /** More than fits on a line. */
   long?: boolean
+  /** A remark: what is typed comes behind it. */
+  remark?: boolean
   maxLength?: number
   /** What stands in it at first. */
   value?: string

@@ -11,7 +11,13 @@ export function openMeminfo(session: ReadingSession): void {
   screen.fill({
     title: '修改本期备注',
     inputs: [
-      { label: '抄表备注:', placeholder: '请输入抄表备注', long: true, value: text(row.memoInfo) },
+      {
+        label: '抄表备注:',
+        placeholder: '请输入抄表备注',
+        long: true,
+        remark: true,
+        value: text(row.memoInfo),
+      },
     ],
     async send([memoInfo]) {
       await session.store(row, { memoInfo })
