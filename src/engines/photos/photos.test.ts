@@ -11,7 +11,7 @@ import { files } from '@/platform/files'
 import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { billPhotos, photoSet, workflowPhotos, type Photo, type PhotoSettings } from '.'
-import { gridPlaceAt } from './view/useGridDrag'
+import { gridPlaceAt, useGridDrag } from './view/useGridDrag'
 
 vi.mock('@/platform/files', async () => ({
   files: (await import('@/platform/files.memory')).memoryFiles(),
@@ -230,3 +230,20 @@ test.each([
 ])('a photo dropped at %j takes place %d', (point, place) =>
   expect(gridPlaceAt(point, { left: 9, top: 50, cell: 86 }, 6)).toBe(place),
 )
+
+test.each([
+  [3, false],
+  [90, true],
+])('a photo on which a finger rests is carried once that moves: by %d pixels', (way, isCarried) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const dropped = vi.fn()
+  const drag = useGridDrag(() => ({ left: 0, top: 0, cell: 86 }), dropped)
+  const at = (clientX: number) =>
+    ({ clientX, clientY: 40, currentTarget: { setPointerCapture() {} } }) as unknown as PointerEvent
+  drag.start(at(84), 0)
+  vi.advanceTimersByTime(300)
+  drag.move(at(84 + way))
+  drag.end(3)
+  expect([drag.wasDrag(), dropped.mock.calls.length]).toEqual([isCarried, Number(isCarried)])
+})

@@ -18,6 +18,8 @@ interface Point {
   y: number
 }
 
+const isSteady = (from: Point, to: Point) => Math.hypot(to.x - from.x, to.y - from.y) <= STEADY
+
 /** The place in the list that lies under a point; beyond either end it is the first or the last. */
 export function gridPlaceAt(point: Point, grid: Grid, length: number): number {
   const column = Math.min(COLUMNS - 1, Math.max(0, Math.floor((point.x - grid.left) / grid.cell)))
@@ -59,12 +61,12 @@ export function useGridDrag(grid: () => Grid, dropped: (from: number, to: number
       if (held) {
         ;(event.currentTarget as Element).setPointerCapture(event.pointerId)
         touched.value.to = to
-      } else if (Math.hypot(to.x - from.x, to.y - from.y) > STEADY) letGo()
+      } else if (!isSteady(from, to)) letGo()
     },
     end(length: number) {
       const drag = touched.value
       letGo()
-      if (!drag?.held) return
+      if (!drag?.held || isSteady(drag.from, drag.to)) return
       justDragged = true
       const place = gridPlaceAt(drag.to, grid(), length)
       if (place !== drag.index) dropped(drag.index, place)
