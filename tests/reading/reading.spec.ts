@@ -328,6 +328,18 @@ test('keys act though a finger slips on them, but no row of a list that scrolls'
   await reader.type(99)
   for (const name of ['5', '7', '删除', '8']) await slip(key(reading(page), name))
   await expect(page.getByLabel('本期行至')).toHaveValue('9958')
+  await slip(key(page, '菜单'))
+  await slip(key(page, '用水性质变更'))
+  await expect(page).toHaveURL(/H5EgWorkerOrder/)
+  await page.goBack()
+  await expect(reading(page)).toBeVisible()
+  const zoom = async (scale: number) => {
+    await finger.send('Emulation.setPageScaleFactor', { pageScaleFactor: scale })
+    await page.waitForFunction((scale) => visualViewport!.scale === scale, scale)
+  }
+  await zoom(2)
+  await slip(key(page, '返回')) // moves the screen
+  await zoom(1)
   await slip(key(reading(page), '上传'))
   await slip(key(dialog(page, '实用水量大于异常上限'), '确定'))
   await reader.saved(at(3))
