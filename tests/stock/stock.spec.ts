@@ -165,6 +165,23 @@ test('every number of a label is booked or named, however late the warehouse ans
   ])
 })
 
+test('a typed number is answered for, though a label lies before the camera', async ({ page }) => {
+  await openFromWorkbench(page, '入库')
+  await tap(page, '扫描水表')
+  await showCode(page, '418823601')
+  await scanned(page, 1)
+  const whole = page.viewportSize()!
+  await tap(page, '输入')
+  await page.setViewportSize({ ...whole, height: 400 }) // the keyboard covers the label
+  await page.waitForTimeout(2000) // while he types
+  await page.getByRole('dialog', { name: '表身号' }).getByRole('textbox').fill('999')
+  await tap(page, '确定')
+  await page.setViewportSize(whole)
+  await expect(page.getByRole('alert')).toContainText('999')
+  await page.waitForTimeout(1000)
+  await expect(page.getByRole('alert')).toContainText('999')
+})
+
 test('calibers that were put right stay so on the way back, and are booked so', async ({
   page,
   servers,
