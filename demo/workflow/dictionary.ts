@@ -45,7 +45,7 @@ const staffKinds = {
   Tableclerk: '表务员',
   changeuser: '换表员',
   copyuser: '抄表员',
-  stopwateruser: '停水员',
+  stopwateruser: '停水人员',
   user: '人员',
   pblman: '查勘人员',
   bookman: '操作人员',
