@@ -165,6 +165,23 @@ test('every number of a label is booked or named, however late the warehouse ans
   ])
 })
 
+test('a booking that is begun anew lists the meters that come then', async ({ page }) => {
+  await openFromWorkbench(page, '入库')
+  const add = async (meterNo: string) => {
+    await page.getByRole('textbox', { name: '表身号' }).fill(meterNo)
+    await tap(page, '新建')
+    await tap(page.getByRole('dialog', { name: '水表' }), '确定')
+  }
+  await add('418823601')
+  await expect(page.getByRole('heading', { name: '入库水表 1' })).toBeVisible()
+  await page.reload()
+  await tap(page, '重新填写')
+  await tap(page, '确定')
+  await expect(page.getByRole('heading', { name: '入库水表 0' })).toBeVisible()
+  await add('418823602')
+  await expect(page.getByRole('button', { name: /^418823602/ })).toBeVisible()
+})
+
 test('a typed number is answered for, though a label lies before the camera', async ({ page }) => {
   await openFromWorkbench(page, '入库')
   await tap(page, '扫描水表')
