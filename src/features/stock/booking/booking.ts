@@ -39,6 +39,11 @@ export const listChecks = <Name extends string>(lists: Lists<Name>) =>
   })
 
 export const meterChecks: Check<MeterLot>[] = [
+  {
+    at: 'typed',
+    text: '输入的表身号还未新建，请新建或清空',
+    wrong: ({ typed }) => typed !== '',
+  },
   { at: 'meters', text: '请添加水表' },
   {
     at: 'unanswered',

@@ -67,6 +67,7 @@ export async function stockIn({ corrected = false } = {}): Promise<Form<StockIn>
       remark: '',
       keepsHimself: false,
       meters: [],
+      typed: '',
       unanswered: [],
       refused: [],
     },

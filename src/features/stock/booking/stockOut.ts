@@ -94,6 +94,7 @@ export async function stockOut(): Promise<Form<StockOut>> {
       fileList: [],
       binding: unbound(),
       meters: [],
+      typed: '',
       unanswered: [],
       refused: [],
     },

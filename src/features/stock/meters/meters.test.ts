@@ -50,7 +50,7 @@ it('takes a box for work orders whole or not at all', () => {
 
 let lot: MeterLot
 beforeEach(() => {
-  lot = reactive({ meters: [], unanswered: [], refused: [] })
+  lot = reactive({ meters: [], typed: '', unanswered: [], refused: [] })
   vi.useFakeTimers()
 })
 

@@ -1,4 +1,4 @@
-import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
+import { getCurrentScope, onScopeDispose, shallowRef, toRef } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { Problem, problemText } from '@/common/problemText'
 import { judgeMeters, numbersIn, wordsIn, type Judgement, type BookingSoFar } from './judge'
@@ -11,6 +11,8 @@ export const CALIBERS_CORRECTED = 'calibersCorrected'
 export interface MeterLot {
   /** The newest first. */
   meters: Meter[]
+  /** What stands in the field for one more number. */
+  typed: string
   /** The numbers of each code for which the warehouse couldn't be asked yet. */
   unanswered: string[][]
   /** Numbers that aren't taken, and why, until the user has seen to them. They may be among the meters. */
@@ -128,5 +130,5 @@ export function useMeters(
       left = true
       clearTimeout(later)
     })
-  return { answers, take, askAgain, forget, find, put, remove, settle }
+  return { typed: toRef(lot, 'typed'), answers, take, askAgain, forget, find, put, remove, settle }
 }
