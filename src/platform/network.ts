@@ -35,3 +35,9 @@ export function onNetwork(run: (type: NetworkType) => void): () => void {
   connection()?.addEventListener('change', tell, { signal })
   return () => stop.abort()
 }
+
+/** Settles once there is a network, at the latest after so many milliseconds. */
+export async function networkBack(patience: number): Promise<void> {
+  for (let waited = 0; networkType() === 'none' && waited < patience; waited += 200)
+    await new Promise((resolve) => setTimeout(resolve, 200))
+}

@@ -309,6 +309,23 @@ it('goes on after a moment in which all that was under way got lost, but not whe
   expect(server, 'a second minute').toHaveBeenCalledTimes(3)
 })
 
+it('goes on in the next network where a phone has none for a moment', async () => {
+  await waiting(...numbered('c', 12))
+  const phone = { onLine: true }
+  vi.stubGlobal('navigator', phone)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  server.mockImplementation(async () => {
+    if (server.mock.calls.length === 5) {
+      phone.onLine = false
+      setTimeout(() => (phone.onLine = true), 100)
+    }
+    if (!phone.onLine) throw lost()
+    return taken
+  })
+  const { taken: sent } = await outbox({ ...changes, singly: 3 }).send()
+  expect(sent, 'at most three were under way').toBeGreaterThanOrEqual(9)
+})
+
 describe("a colleague's rows", () => {
   const mine = { ...DONE, clientId: 'mine', userNo: '1001' }
   const his = (clientId: string) => ({ ...DONE, clientId, userNo: '1002' })

@@ -5,7 +5,7 @@ import { NETWORK_TIMEOUT } from '@/config/timeout'
 import { fateOf, isSilence } from '@/http/attempt'
 import { isWordless } from '@/http/failure'
 import { NOT_TAKEN } from '@/http/mis'
-import { networkType } from '@/platform/network'
+import { networkBack, networkType } from '@/platform/network'
 import { storedText } from '@/platform/storage'
 import { aloneWith } from './alone'
 import { judge, type PacketAnswer } from './answer'
@@ -20,6 +20,8 @@ import { nothingSent, onlyFrom, type Sent } from './sent'
 const PATIENCE = 2
 /** A server that stumbled over so many packets in a row may be down. */
 const MAY_BE_DOWN = 8
+/** So many milliseconds a phone may be between two networks. */
+const BETWEEN_NETWORKS = 10_000
 /** So many rows at most share a packet once one got no answer: they may have been too many for the server's time. */
 const AFTER_SILENCE = 20
 
@@ -80,6 +82,8 @@ export function startRun<T extends TableName, C extends Column<T>, G extends str
   /** One packet and its answer. */
   async function exchange(rows: Waiting[]): Promise<Exchange> {
     if (!rows.length) return nothing
+    // Who taps upload without a network is told at once.
+    if (silent && sent.taken) await networkBack(BETWEEN_NETWORKS)
     if (sender() !== startedBy) {
       leave(rows, LOGIN_OVER)
       return nothing
