@@ -18,6 +18,7 @@ test('the server takes a change first; then the row on the phone follows', async
   const { updClientInfo } = hand.services.customer
   const session = await open(lantero, hand)
   expect(await changeField(session, edits.mobileNumber, '23800000000')).toBe(false)
+  expect(await changeField(session, edits.contactPhone, '139000112345')).toBe(false)
   expect(updClientInfo).not.toHaveBeenCalled()
 
   await changeField(session, edits.mobileNumber, '13800000000')
@@ -39,6 +40,7 @@ test('the server takes a change first; then the row on the phone follows', async
   })
   expect(hand.said).toEqual([
     '手机号格式不正确',
+    '联系电话不能超过11位',
     '数据提交成功',
     '数据上传中...', // nothing is saved until the new state is known
     '数据提交成功',

@@ -24,11 +24,7 @@ const reading = { numeric: true, digits: true, maxLength: 11 }
 /** What a reader puts right by typing, under the name of the menu's action. */
 export const forms = {
   openPhone: changes('修改手机号码', 'mobileNumber', { ...number, placeholder: '输入手机号' }),
-  contactPhone: changes('修改联系电话', 'contactPhone', {
-    ...number,
-    placeholder: '输入联系电话',
-    maxLength: 11,
-  }),
+  contactPhone: changes('修改联系电话', 'contactPhone', { ...number, placeholder: '输入联系电话' }),
   openPlace: changes('水表位置', 'place', place),
   contactLocation: changes('修改水表位置', 'place', place),
   openMeterPlace: changes('修改水表位置', 'place', { ...place, label: '水表位置:' }),

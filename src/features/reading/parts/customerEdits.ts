@@ -37,7 +37,12 @@ export const edits = {
     refuses: phoneNumber,
     unknownCompany: '100',
   },
-  contactPhone: { fieldName: '联系电话', column: 'mobileNo', unknownCompany: '100' },
+  contactPhone: {
+    fieldName: '联系电话',
+    column: 'mobileNo',
+    refuses: (value) => (value.length > 11 ? '联系电话不能超过11位' : undefined),
+    unknownCompany: '100',
+  },
   smsPhone: { fieldName: '短信号码', column: 'linkPhone' },
   place: {
     fieldName: '水表位置',
