@@ -55,7 +55,7 @@ export async function recogniseMeter(
   if (!photo) return undefined
   // The reader may type meanwhile.
   toast('识别中...')
-  return read(picture, text(photo.iname) || `${clientId}.jpg`, leastSure)
+  return read(picture, text(photo.iname), leastSure)
 }
 
 /** Gives what the service reads on the task's latest photo. Without a network the reader types. */
