@@ -2,6 +2,7 @@ import { atMost } from '@/common/atMost'
 import { Problem } from '@/common/problemText'
 import { text } from '@/common/stored'
 import { ask, code, type Action, type Check, type Form, type Option } from '@/engines/forms'
+import { demandSender, sender } from '@/engines/outbox'
 import { Refused } from '@/http/failure'
 import { prompt } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
@@ -57,7 +58,9 @@ const claim: Decide = (bill) => ({
   text: '领取',
   before: [ask('确定领取？')],
   async run() {
+    const maker = sender()
     if (await wasClaimed(bill)) throw new Problem('该任务已被领取')
+    demandSender(maker)
     try {
       return await agree(bill).run({ people: [], remark: '' })
     } catch (error) {

@@ -6,6 +6,7 @@ import { postWorkflow } from '@/http/mis'
 import { confirm, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
 import { storage } from '@/platform/storage'
+import { useUser } from '@/store/user'
 import { openedBill } from '../handOver'
 import { decisionsInApp } from './buttons'
 import { openBill } from './openBill'
@@ -119,4 +120,18 @@ it.each([
   expect(vi.mocked(toast).mock.lastCall?.[0]).toBe(words)
   const sent = vi.mocked(postWorkflow).mock.calls.filter(([path]) => path === 'dealBill')
   expect(sent).toHaveLength(words === '同意!' ? 1 : 0)
+})
+
+it("a claim goes out in nobody else's name, though a colleague takes the phone while its bill is asked about", async () => {
+  vi.mocked(confirm).mockResolvedValue(true)
+  vi.mocked(postWorkflow).mockClear()
+  storage.remove('sentDecisions')
+  vi.mocked(postWorkflow).mockImplementation(async (path) => {
+    if (path === 'getDealProcessInfo') useUser().login({ userno: '1002' })
+    return { code: 200, data: [{ stepname: '领取', data: [] }] }
+  })
+  await claims()
+  const asked = vi.mocked(postWorkflow).mock.calls.map(([path]) => path)
+  expect(asked).toContain('getDealProcessInfo')
+  expect(asked).not.toContain('dealBill')
 })
