@@ -16,7 +16,10 @@ it.each([
   expect(mayHaveArrived(error)).toBe(open)
 })
 
-it('knows a meter by the number of its code, also where the warehouse writes a number', async () => {
-  vi.mocked(send).mockResolvedValue({ statusCode: 200, data: [{ meterNo: 418823648 }], header: {} })
+it('knows meters by the numbers of their codes, also where the warehouse writes numbers', async () => {
+  const meterInfoList = [{ meterNo: 418823648 }]
+  vi.mocked(send).mockResolvedValueOnce({ statusCode: 200, data: meterInfoList, header: {} })
   expect(await getMeterInfoByMeterNo(['418823648'])).toEqual([{ meterNo: '418823648' }])
+  vi.mocked(send).mockResolvedValueOnce({ statusCode: 200, data: { meterInfoList }, header: {} })
+  expect(await outBound.staged()).toEqual({ meterInfoList: [{ meterNo: '418823648' }] })
 })

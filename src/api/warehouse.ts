@@ -161,8 +161,8 @@ const postJson = <T>(path: string, data: unknown, options?: Options) =>
 const listOf = async <T>(request: Promise<T[] | '' | null>) => (await request) || []
 
 /** Their numbers are texts in the app, whatever the warehouse writes them as. */
-const metersIn = async (request: Promise<Meter[] | '' | null>) =>
-  (await listOf(request)).map((meter) => ({ ...meter, meterNo: text(meter.meterNo) }))
+const metersIn = (found: Meter[] | '' | null) =>
+  (found || []).map((meter) => ({ ...meter, meterNo: text(meter.meterNo) }))
 
 /** An entry of a list to choose from. */
 export interface WarehouseChoice {
@@ -178,10 +178,10 @@ export const getContractIdAndNoByNo = (contractNo: string) =>
 
 /** The meters with these numbers, as far as the warehouse knows them. Also for meters that go out. */
 export const getMeterInfoByMeterNo = (numbers: string[]) =>
-  metersIn(postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers))
+  postJson<Meter[]>('meterInBound/getMeterInfoByMeterNo', numbers).then(metersIn)
 
 export const selectMeterInfoStaging = () =>
-  metersIn(post<Meter[]>('meterInBound/selectMeterInfoStaging'))
+  post<Meter[]>('meterInBound/selectMeterInfoStaging').then(metersIn)
 
 export const updateMeterInfoStaging = (meters: (Meter & { oldMeterNo: string })[]) =>
   postJson<unknown>('meterInBound/updateMeterInfoStaging', meters)
@@ -198,7 +198,10 @@ function bookings(side: 'In' | 'Out') {
     stage: (staging: object) =>
       postJson<unknown>(`${at}/meter${side}BoundStaging`, staging, { once: false }),
     /** Without a staging the answer is empty. */
-    staged: () => post<Staging | '' | null>(`${at}/selectMeter${side}BoundStaging`),
+    async staged() {
+      const staging = await post<Staging | '' | null>(`${at}/selectMeter${side}BoundStaging`)
+      return staging && { ...staging, meterInfoList: metersIn(staging.meterInfoList) }
+    },
     summary: () => post<StagingSummary>(`${at}/getMeter${side}BoundStaging`),
     drop: () => post<unknown>(`${at}/deleteMeter${side}BoundStaging`),
     book: (staging: Staging) => postJson<unknown>(`${at}/meter${side}Bound`, staging),
@@ -209,7 +212,7 @@ function bookings(side: 'In' | 'Out') {
         platform: 'app',
       }),
     metersOf: (boundId: string) =>
-      metersIn(post<Meter[]>(`${at}/getMeterInfoListBy${side}boundId`, { [id]: boundId })),
+      post<Meter[]>(`${at}/getMeterInfoListBy${side}boundId`, { [id]: boundId }).then(metersIn),
   }
 }
 

@@ -106,3 +106,11 @@ it('names what was not taken once nobody watches the scanner any more, and what 
   put(meter('3'), meter('1'))
   expect(lot.refused).toEqual([])
 })
+
+it('knows the meters of a draft that an earlier version kept with numbers', async () => {
+  vi.mocked(getMeterInfoByMeterNo).mockResolvedValue([meter('1')])
+  lot.meters = [{ meterNo: 1 as never }]
+  const { take, answers } = useMeters(lot, () => ({ side: 'in' }))
+  await take('1')
+  expect(outcomes(answers.value)).toEqual({ 1: 'double' })
+})

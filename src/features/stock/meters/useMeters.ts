@@ -1,6 +1,7 @@
 import { getCurrentScope, onScopeDispose, shallowRef, toRef } from 'vue'
 import { getMeterInfoByMeterNo, type Meter } from '@/api/warehouse'
 import { Problem, problemText } from '@/common/problemText'
+import { text } from '@/common/stored'
 import { judgeMeters, numbersIn, wordsIn, type Judgement, type BookingSoFar } from './judge'
 import { signal } from './signals'
 
@@ -124,6 +125,8 @@ export function useMeters(
     else lot.meters.unshift(meter)
   }
 
+  // Drafts of earlier versions hold numbers where the warehouse writes them.
+  for (const meter of lot.meters) meter.meterNo = text(meter.meterNo)
   askAgain()
   if (getCurrentScope())
     onScopeDispose(() => {
