@@ -1,6 +1,7 @@
 import { it, vi } from 'vitest'
 import { playHistories, quiet, startAgain, type Happenings } from '../../../tests/histories'
 import { newPhone } from '@/common/sqllite_utils/phone.fake'
+import type { ReadingProfile } from './profile'
 import type { TaskRow } from './row'
 
 vi.mock('@/platform/dialogs')
@@ -127,6 +128,13 @@ async function aDay(tell: (line: string) => void) {
     return { refused: [], message: '' }
   }
 
+  const { columns } = app.usual.save
+  const profile: ReadingProfile = {
+    ...app.usual,
+    entry: { ...app.usual.entry, supplement: 'always' },
+    save: { ...app.usual.save, columns: [...columns, 'waterSupplement', 'extrateFee'] },
+    liveFee: {},
+  }
   let page: Awaited<ReturnType<typeof app.open>>
   const whom = () => String(page.state.item?.clientId)
 
@@ -157,7 +165,7 @@ async function aDay(tell: (line: string) => void) {
     photos.recognise.mockImplementation(async (_table, { clientId }) =>
       Number(await comes('photo', newFigure(clientId))),
     )
-    const opened = await app.open({ ...app.usual, liveFee: {} }, phone, { clientId })
+    const opened = await app.open(profile, phone, { clientId })
     page = opened
   }
 
@@ -264,6 +272,13 @@ async function aDay(tell: (line: string) => void) {
       'writes a memo'() {
         page.entry.typeMemo(newFigure(whom()))
         return `for ${whom()}`
+      },
+      'adds to the reading'(pick) {
+        const { finished, isupload, copyUser } = rows.get(whom())!
+        // The fields are closed once it was sent, or saved by a colleague.
+        if (isupload === 1 || (finished === 1 && copyUser !== me())) return undefined
+        page.entry[pick(['typeExtraFee', 'typeSupplement'] as const)]('3')
+        return `of ${whom()}`
       },
       'takes a photo'() {
         photographed.add(whom())

@@ -76,6 +76,14 @@ test('what is added to a saved reading is saved with it', async () => {
   expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 13, ...added })
 })
 
+test('what was added to a saved reading is saved with it, also where its draft is without that', async () => {
+  await change('A1', `finished = 1, thisTO = '110', byyl = 10, totolMeter = 1`)
+  typedDraft('tb_task', await stored('A1')).keep({ extrateFee: '2.5' })
+  const session = await open(copyMeterDetail, phone())
+  await session.saveCopyMeter()
+  expect(await stored('A1')).toMatchObject({ thisTO: '110', byyl: 10, extrateFee: '2.5' })
+})
+
 test('water that another screen has added counts until the reading is taken back', async () => {
   const hand = phone({ isShowMakeMeter: true })
   const general = await open(copyMeterDetail, hand)

@@ -21,6 +21,8 @@ function memoOf(row: TaskRow, start: MemoStart): string {
   return text(row.memoInfo) || (previous ? text(row.preMemoInfo) : '')
 }
 
+const savedFigure = (row: TaskRow) => ({ thisTO: text(row.thisTO), usedWater: savedUsage(row) })
+
 /** What stands in the fields of a task, and what follows from it while the reader types. */
 export class EntryFields {
   /** What stood there before the reader typed. */
@@ -35,8 +37,7 @@ export class EntryFields {
   begin(row: TaskRow, memo: MemoStart): void {
     const { state } = this
     if (isSent(row)) this.endCorrection(row)
-    const draft = unsaved(this.kit, row)
-    const typed = draft.entry()
+    const typed = this.typedBefore(row)
     this.cameWith = this.storedEntry(row, memo)
     state.item = readable(row, this.kit.codes)
     // What he is typing goes on.
@@ -47,6 +48,14 @@ export class EntryFields {
     Object.assign(state, this.cameWith, this.locked ? { memoInfo } : typed)
     state.cameBack = !this.locked && Boolean(typed.thisTO)
     this.calculate()
+  }
+
+  /** What was typed and not saved. Without its reading, what was added to a saved one couldn't be. */
+  private typedBefore(row: TaskRow): Partial<Entry> {
+    const typed = unsaved(this.kit, row).entry()
+    const isAdded = 'waterSupplement' in typed || 'extrateFee' in typed
+    const needsSaved = isAdded && flag(row.finished) && !this.kit.profile.entry.startsWithStored
+    return needsSaved ? { ...savedFigure(row), ...typed } : typed
   }
 
   /** What was typed over a reading that the server has by now can't be saved any more. */
@@ -197,7 +206,7 @@ export class EntryFields {
     const { state } = this
     const { item } = state
     if (state.thisTO || !flag(item.finished)) return
-    Object.assign(state, { thisTO: text(item.thisTO), usedWater: savedUsage(item), isGiven: true })
+    Object.assign(state, savedFigure(item), { isGiven: true })
   }
 
   typeSupplement(typed: string): void {
