@@ -6,6 +6,7 @@ import { RequestFailed } from '@/http/failure'
 import { postWorkflow } from '@/http/mis'
 import { confirm, prompt, toast } from '@/platform/dialogs'
 import { navigation } from '@/platform/navigation'
+import { networkType } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { attachments } from './bill/billLines'
 import { decisionsInApp, decisionsWhenDone } from './bill/buttons'
@@ -481,6 +482,14 @@ describe('a form of the engine', () => {
     const { taps: tapsDesign } = await person(() => billForm(design, inApp))
     await tapsDesign('保存')
     expect(posted()).toMatchObject({ dealtype: '2', dealuser: '', bustype: '1' })
+  })
+
+  it('never rests after what could not leave the phone', async () => {
+    vi.mocked(networkType).mockReturnValue('none')
+    vi.mocked(postWorkflow).mockRejectedValue(new RequestFailed({}))
+    const { form, taps } = await person(() => billForm({ ...bill({}), billno: 'B10' }, inApp))
+    await taps('提交')
+    expect(form.value!.actions[0].text).toBe('提交')
   })
 
   it.each([

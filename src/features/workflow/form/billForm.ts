@@ -17,7 +17,7 @@ import { handedPeople, peopleNamed } from '../bill/people'
 import * as columns from '../billColumns'
 import type { Answers, FormColumn } from '../billColumns'
 import { workflowEdition } from '../edition'
-import { keepAndSend } from '../offline/keepAndSend'
+import { keepAndSend, reachesNobody } from '../offline/keepAndSend'
 
 // No column has such a code.
 const REMARK = '.remark'
@@ -268,7 +268,7 @@ export function billForm(bill: ToFillIn, manner: BillFormManner): Form<Answers> 
             : async (answers) => manner.asks(answers, await warning()),
         ],
         async run(answers) {
-          if (manner.rests) rest(left, manner.rests)
+          if (manner.rests && !reachesNobody()) rest(left, manner.rests)
           return (await manner.send(answers, bill)) || manner.sent
         },
         unanswered: '提交失败，请检查网络后重试',

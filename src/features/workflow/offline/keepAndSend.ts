@@ -79,10 +79,12 @@ async function tellHeldUp(billno: string): Promise<void> {
   void alert({ title: '照片或施工数据未上传，单据待其上传后提交', content })
 }
 
+/** Without a network, or a login, a decision isn't even tried: what never left the phone can be corrected at once. */
+export const reachesNobody = () => networkType() === 'none' || !sendsByItself()
+
 /** Gives the words for the user where it didn't go through; rejects where the bill is open again. */
 async function sendKept(billno: string, { stays = false, isFormer = false } = {}): Promise<string> {
-  // Without a network it isn't even tried: a decision that never left the phone can be corrected without a question.
-  if (networkType() === 'none' || !sendsByItself()) return KEPT
+  if (reachesNobody()) return KEPT
   const maker = storedText('userno')
   const before = await rowOf(billno)
   const { taken } = await sendDecision(billno)
