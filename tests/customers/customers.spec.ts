@@ -41,6 +41,10 @@ test('a customer is found, his bills are read, his number is changed and his met
   await page.getByRole('button', { name: '查看图片' }).click()
   await expect(page.locator('.van-image-preview img').first()).toBeVisible()
   await page.goBack()
+  await tab(page, '基本详情').tap()
+  await details.getByText('表册名').scrollIntoViewIfNeeded()
+  await tab(page, '用水明细').tap()
+  await expect(page.getByRole('button', { name: /待缴费/ })).toBeInViewport()
 
   await fromMenu(page, '修改手机号码')
   await fillIn(page, { 新号码: '139000001877' })
