@@ -55,6 +55,8 @@ it('a visit that does not get through waits in its own row and is sent later', a
   const { enters, taps } = await open('2')
   await enters({ '催缴方式：': '电话催缴', '备注：': '月底缴清' })
   await taps('提交')
+  const content = '是否提交催费任务（电话催缴）'
+  expect(confirm).toHaveBeenCalledExactlyOnceWith({ title: '提示', content })
   expect(toast).toHaveBeenLastCalledWith('未能上传，已保存在手机上')
   expect(await rows()).toEqual(['1,0,0,', '2,0,0,电话催缴'])
 

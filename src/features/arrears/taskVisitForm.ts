@@ -156,7 +156,8 @@ export function taskVisitForm(task: Task): Form<Visit> {
           {
             text: '提交',
             before: [
-              ask('是否提交催费任务'),
+              // A notice stands there at first: whoever has called instead could miss that.
+              ({ manner }) => ask(`是否提交催费任务（${code(manner)}）`)(),
               () => mayGoAgain(() => SEND_AGAIN, isTask('tb_task_ck', task)),
             ],
             run: (visit) => send(task, visit),
