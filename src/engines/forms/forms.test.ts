@@ -163,6 +163,16 @@ describe('a form', () => {
     expect(run).toHaveBeenCalledOnce()
   })
 
+  it('keeps everything where 重置 was a slip', async () => {
+    vi.mocked(confirm).mockResolvedValue(false)
+    const { enters, taps, values } = await open({
+      actions: [startAgain<Answers>({ newMeterNo: '' })],
+    })
+    await enters({ 新表身号: '5201' })
+    await taps('重置')
+    expect(values.value.newMeterNo).toBe('5201')
+  })
+
   it('asks nobody about an earlier try of which it finds out by itself', async () => {
     const run = vi.fn(async () => '保存成功')
     run.mockRejectedValueOnce(new RequestFailed({ errMsg: 'request:fail timeout' }))
