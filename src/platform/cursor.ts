@@ -30,3 +30,24 @@ export function behindText() {
     focusout: () => void (isFirst = true),
   }
 }
+
+/**
+ * Listeners for a number that has done its work: the first tap marks it, so that the next one takes its place. Another tap
+ * sets the cursor, to change a digit.
+ */
+export function overNumber(isDone: (text: string) => boolean) {
+  let marked = ''
+  return {
+    mousedown({ target }: MouseEvent) {
+      // A browser leaves it marked under a finger.
+      if (target instanceof HTMLInputElement && marked) target.setSelectionRange(0, 0)
+    },
+    click({ target }: MouseEvent) {
+      if (!(target instanceof HTMLInputElement)) return
+      const { value } = target
+      if (value !== marked && /^[\w.-]+$/.test(value) && isDone(value)) target.select()
+      marked = value
+    },
+    focusout: () => void (marked = ''),
+  }
+}

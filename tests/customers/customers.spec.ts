@@ -22,15 +22,28 @@ test('a customer is found, his bills are read, his number is changed and his met
 }) => {
   await openFromWorkbench(page, '用户查询')
   const search = page.getByRole('search').filter({ visible: true })
-  const find = async (kind: string, text: string) => {
+  const by = async (kind: string) => {
     await page.locator('button.field:visible').click()
     await page.getByRole('dialog').getByText(kind, { exact: true }).click()
-    await search.getByRole('textbox').fill(text)
+  }
+  const find = async (text: string) => {
+    await search.getByRole('textbox').tap()
+    await page.keyboard.type(text) // over the one before
     await search.getByRole('button', { name: '查询' }).click()
   }
-  await find('表册号', '010203')
-  await expect(page.getByRole('button', { name: '加载更多' })).toBeAttached()
-  await find('地址', '青石巷10号2幢3单元302室')
+  await by('表册号')
+  await find('010201')
+  await expect(row(page)).toBeVisible()
+  await find('010204')
+  await expect(page.getByText('户号：0102003301')).toBeVisible()
+  await search.getByRole('textbox').tap()
+  await search.getByRole('textbox').tap() // sets the cursor, to change a digit
+  await page.keyboard.press('Backspace')
+  await page.keyboard.type('3')
+  await search.getByRole('button', { name: '查询' }).click()
+  await expect(page.getByText('户号：0102003151')).toBeVisible()
+  await by('地址')
+  await find('青石巷10号2幢3单元302室')
   await row(page, '户号：0102003167').tap()
 
   const details = screen(page, '用户详情')

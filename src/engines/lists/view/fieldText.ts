@@ -2,6 +2,7 @@ import { chooseFrom } from '@/common/chooseFrom'
 import { chooseDay } from '@/platform/dialogs'
 import { scan } from '@/platform/scanner'
 import type { SearchField, Searched } from '../list'
+import type { ListState } from '../useList'
 
 /** A label as it stands within a sentence. */
 export const bare = (label: string) => label.replace(/[\s：:]/g, '')
@@ -31,3 +32,9 @@ export async function bring<Name extends string>(
 
 export const placeholderOf = (field: SearchField) =>
   field.placeholder ?? `${isChosen(field) ? '请选择' : '请输入'}${bare(field.label)}`
+
+/** Whether a text has found the rows on the screen: whoever types again looks for something else. */
+export const hasFound =
+  <Row, Name extends string>({ current, searched }: ListState<Row, Name>) =>
+  (text: string): boolean =>
+    !!current.value.rows?.length && Object.values(searched.value ?? {}).includes(text)
