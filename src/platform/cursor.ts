@@ -32,10 +32,10 @@ export function behindText() {
 }
 
 /**
- * Listeners for a number that has done its work: the first tap marks it, so that the next one takes its place. Another tap
- * sets the cursor, to change a digit.
+ * Listeners for a number that was remembered, or has found something: the first tap marks it, so that the next one takes
+ * its place. Another tap sets the cursor, to change a digit.
  */
-export function overNumber(isDone: (text: string) => boolean) {
+export function overNumber(givesWay: (text: string) => boolean) {
   let marked = ''
   return {
     mousedown({ target }: MouseEvent) {
@@ -45,7 +45,7 @@ export function overNumber(isDone: (text: string) => boolean) {
     click({ target }: MouseEvent) {
       if (!(target instanceof HTMLInputElement)) return
       const { value } = target
-      if (value !== marked && /^[\w.-]+$/.test(value) && isDone(value)) target.select()
+      if (value !== marked && /^[\w.-]+$/.test(value) && givesWay(value)) target.select()
       marked = value
     },
     focusout: () => void (marked = ''),

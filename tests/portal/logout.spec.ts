@@ -39,6 +39,11 @@ test('the forward key leads the next user to no customer of the one before', asy
     await page.waitForTimeout(500)
   }
   await forward()
+  const account = page.getByPlaceholder('账号')
+  await expect(account).toHaveValue('1001')
+  await account.tap()
+  await page.keyboard.type('1002')
+  await expect(account).toHaveValue('1002')
   await fillLogin(page, { account: '1002' })
   await expect(home(page)).toBeVisible()
   await forward()
