@@ -1,5 +1,6 @@
 import { createApp, shallowRef, type Component } from 'vue'
 import { closeOnAnyBackKey, onRelaunch } from './navigation'
+import { settle } from './settle'
 
 const close = shallowRef<() => void>()
 
@@ -7,7 +8,7 @@ onRelaunch(() => close.value?.())
 closeOnAnyBackKey({ isOpen: () => close.value !== undefined, close: () => close.value?.() })
 
 /** The second of two quick taps must not press what has come to the same place. */
-const settle = () => document.body.animate({ pointerEvents: ['none', 'none'] }, 300)
+const settleAll = () => settle(document.body, 300)
 
 type End<T> = (result?: T | Promise<T | undefined>) => void
 
@@ -25,13 +26,13 @@ export function showOver<T>(
       close.value = undefined
       shown.unmount()
       host.remove()
-      settle()
+      settleAll()
       cursor?.focus({ preventScroll: true })
       resolve(result)
     }
     const shown = createApp(view, props(end))
     close.value = () => end()
     shown.mount(host)
-    settle()
+    settleAll()
   })
 }

@@ -83,6 +83,7 @@ test('in the evening all that was built and decided is sent, corrected or given 
   const left = (text: string) => page.locator('.outbox-row').filter({ hasText: text })
   await agree(page, '一键上传')
   await tap(dialog(page, '上传终止'), '确定')
+  await page.requestGC() // on a phone with little memory: what the browser forgets must not cost a row its taps
   await tab(page, '未上传(4)').tap()
   await tap(left(refusedForGood), '放弃')
   await tap(dialog(page, '是否放弃'), '放弃')
