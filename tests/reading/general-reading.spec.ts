@@ -65,23 +65,27 @@ test('two quick thumbs press each key, and a swipe over the keys types none', as
   const hand = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: (typeof left)[]) =>
     hand.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', left)
-  await touch('touchStart', left, right)
-  await touch('touchEnd', right)
+  let last = left
+  await touch('touchStart', last)
+  for (const next of [right, await finger('1', 0), await finger('9', 1)]) {
+    await touch('touchStart', last, next)
+    await touch('touchEnd', last)
+    last = next
+  }
   await touch('touchEnd')
-  await expect(page.getByLabel('本期行至')).toHaveValue('46')
+  await expect(page.getByLabel('本期行至')).toHaveValue('4619')
 
   await touch('touchStart', left)
   for (const way of [20, 60, 100]) await touch('touchMove', { ...left, x: left.x + way })
   await touch('touchEnd')
   await press(page, '5')
-  await expect(page.getByLabel('本期行至')).toHaveValue('465')
+  await expect(page.getByLabel('本期行至')).toHaveValue('46195')
 
   await touch('touchStart', left)
   await touch('touchStart', left, save)
   await touch('touchEnd', save)
   await touch('touchEnd')
-  await expect(page.getByText('您输入的本期行至小于上期')).toBeVisible()
+  await expect(page.getByText('输入的行至大于最大读数')).toBeVisible()
 })
 
 test('decimals are cut also where a keyboard tells with each key all that was typed', async ({
