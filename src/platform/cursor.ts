@@ -22,9 +22,12 @@ export function endWord(): void {
 export function behindText() {
   let isFirst = true
   return {
-    click({ target }: MouseEvent) {
+    mousedown({ target }: MouseEvent) {
       if (!(target instanceof HTMLTextAreaElement)) return
-      if (isFirst) target.setSelectionRange(target.value.length, target.value.length)
+      const { length } = target.value
+      const goBehind = () => target.setSelectionRange(length, length)
+      // The rest of the tap may miss it: the keypad makes room, and the field moves away from under the finger.
+      if (isFirst) addEventListener('mouseup', goBehind, { once: true })
       isFirst = false
     },
     focusout: () => void (isFirst = true),

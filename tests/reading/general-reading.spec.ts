@@ -122,8 +122,9 @@ test('a remark is saved with the word that the keyboard is still making up', asy
 
 test('a new remark comes behind the last one, wherever that is tapped', async ({ page }) => {
   await sql(page, `update tb_task set preMemoInfo = '按积水期估抄' where clientId = ?`, customer(6))
-  await open(page, 'imbrel', customer(6))
+  await open(page, 'halvenoreg', customer(6))
   const remark = page.getByLabel('抄表备注')
+  await remark.evaluate((field) => field.scrollIntoView()) // it moves down as the keypad makes room
   await remark.tap({ position: { x: 14, y: 20 } })
   await page.keyboard.type('，有狗')
   await expect(remark).toHaveValue('按积水期估抄，有狗')
