@@ -310,15 +310,16 @@ test('keys act though a finger slips on them, but no row of a list that scrolls'
 }) => {
   await page.goto('/#/pages/data/copyMeterList?sheetNo=010204')
   const finger = await page.context().newCDPSession(page)
-  const slip = async (what: Locator) => {
+  const slip = async (what: Locator, right = 0, down = 20) => {
     await what.tap({ trial: true })
     const { x, y, width, height } = (await what.boundingBox())!
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ways: number[]) => {
-      const touchPoints = ways.map((way) => ({ x: x + width / 2, y: y + height / 2 + way }))
-      return finger.send('Input.dispatchTouchEvent', { type, touchPoints })
-    }
-    await touch('touchStart', 0)
-    await touch('touchMove', 20)
+    const start = { x: x + width / 2, y: y + height / 2 }
+    const touch = (
+      type: 'touchStart' | 'touchMove' | 'touchEnd',
+      ...touchPoints: (typeof start)[]
+    ) => finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+    await touch('touchStart', start)
+    await touch('touchMove', { x: start.x + right, y: start.y + down })
     await touch('touchEnd')
   }
   await slip(row(page, at(2)))
@@ -328,6 +329,8 @@ test('keys act though a finger slips on them, but no row of a list that scrolls'
   await reader.type(99)
   for (const name of ['5', '7', '删除', '8']) await slip(key(reading(page), name))
   await expect(page.getByLabel('本期行至')).toHaveValue('9958')
+  await slip(key(reading(page), '修改水表位置'), 20, 0) // the record scrolls, but not to the side
+  await slip(key(dialog(page, '修改水表位置'), '取消'), 20, 0)
   await slip(key(page, '菜单'))
   await slip(key(page, '用水性质变更'))
   await expect(page).toHaveURL(/H5EgWorkerOrder/)
