@@ -22,6 +22,7 @@ test('a meter is set to zero by digits alone, and goes on from there', async ({ 
   await openScreen(page, 'dcopy/copyMeterDetailWendrack')
   await tap(page, '菜单')
   await tap(page, '手工归零')
+  await expect(dialog(page).getByLabel('旧表行至')).toBeFocused()
   const typed = { 旧表行至: '90a012.5-', 新表行至: '-3' }
   for (const [label, keys] of Object.entries(typed))
     await dialog(page).getByLabel(label).pressSequentially(keys)
