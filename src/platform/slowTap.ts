@@ -38,8 +38,12 @@ addEventListener('contextmenu', (event) => {
   held = keyOf(event)
   if (held) event.preventDefault()
 })
-// Until the browser takes the finger, the app may turn or drag something with it.
-addEventListener('touchmove', ({ cancelable }) => (held = cancelable ? null : held), true)
+/** Until the browser takes the finger, the app may turn or drag something with it. */
+function letGo({ cancelable }: Event) {
+  // Older browsers leave a move cancelable after that, too, where nothing scrolls.
+  if (cancelable && !hasSlipped) held = null
+}
+addEventListener('touchmove', letGo, true)
 addEventListener('pointercancel', (event) => {
   held = keyOf(event)
   hasSlipped = true

@@ -320,6 +320,7 @@ test('keys act though a finger slips on them, but no row of a list that scrolls'
     ) => finger.send('Input.dispatchTouchEvent', { type, touchPoints })
     await touch('touchStart', start)
     await touch('touchMove', { x: start.x + right, y: start.y + down })
+    await what.dispatchEvent('touchmove') // older browsers let it be cancelled still
     await touch('touchEnd')
   }
   await slip(row(page, at(2)))
