@@ -117,6 +117,26 @@ test('a camera that the phone took away during a call is opened anew', async ({ 
   expect(await running()).toHaveLength(1)
 })
 
+test('a camera that was closed leaves nothing in memory', async ({ page }) => {
+  await openReading(page)
+  const memory = await page.context().newCDPSession(page)
+  const nodes = async () => {
+    await memory.send('HeapProfiler.collectGarbage')
+    return (await memory.send('Memory.getDOMCounters')).nodes
+  }
+  const look = async () => {
+    await tap(reading(page), '拍照')
+    const camera = page.getByRole('dialog', { name: '拍照' })
+    await expect(key(camera, '快门')).toBeEnabled()
+    await tap(camera, '返回')
+    await expect(camera).toBeHidden()
+  }
+  await look()
+  const before = await nodes()
+  for (let times = 0; times < 3; times++) await look()
+  await expect.poll(nodes).toBeLessThan(before + 50)
+})
+
 test('whoever gives the app no camera takes photos with that of the phone, until he turns back there', async ({
   page,
 }) => {

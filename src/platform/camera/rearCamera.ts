@@ -26,7 +26,10 @@ export async function openRearCamera(
     stream = await film(main)
   }
   const [track] = stream.getVideoTracks()
-  const close = () => track.stop()
+  function close() {
+    track.onended = null // the browser keeps the track: with it, each closed viewfinder would stay in memory
+    track.stop()
+  }
   video.srcObject = stream
   await video.play().catch((error) => {
     close()
@@ -41,7 +44,7 @@ export async function openRearCamera(
     adjust: (extras: { torch?: boolean; zoom?: number }) =>
       track.applyConstraints({ advanced: [extras as MediaTrackConstraintSet] }),
     /** The phone takes it away: another app wants it, or the user no longer allows it. */
-    onLost: (run: () => void) => track.addEventListener('ended', run),
+    onLost: (run: () => void) => void (track.onended = run),
     close,
   }
 }
