@@ -80,14 +80,7 @@ test('a meter is photographed in the app, upright also when the phone is turned'
     dispatchEvent(new DeviceMotionEvent('devicemotion', { accelerationIncludingGravity }))
   })
   await tap(camera, '快门')
-  // The second of two quick taps would turn to another customer.
-  const metBySecondTap = await key(camera, '使用照片').evaluate(async (use: HTMLElement) => {
-    const { left, top, width, height } = use.getBoundingClientRect()
-    use.click()
-    while (use.isConnected) await new Promise(requestAnimationFrame)
-    return document.elementFromPoint(left + width / 2, top + height / 2)?.tagName
-  })
-  expect(metBySecondTap).toBe('HTML')
+  await tap(camera, '使用照片')
   const kept = key(reading(page), '照片1').locator('img')
   const size = () =>
     kept.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [
@@ -96,6 +89,25 @@ test('a meter is photographed in the app, upright also when the phone is turned'
     ])
   await expect.poll(size).toEqual([750, 1333])
   expect(await running()).toEqual([])
+})
+
+test('a quick thumb types as soon as the camera is left, but a second tap on 返回 does not leave the page', async ({
+  page,
+}) => {
+  await openReading(page)
+  await tap(reading(page), '拍照')
+  const back = key(page.getByRole('dialog', { name: '拍照' }), '返回')
+  const keys = [await back.elementHandle(), await key(reading(page), '4').elementHandle()]
+  const met = page.evaluate(async (keys) => {
+    const places = keys.map((key) => key!.getBoundingClientRect())
+    while (keys[0]!.isConnected) await new Promise(requestAnimationFrame)
+    return places.map(({ left, top, width, height }) => {
+      const hit = document.elementFromPoint(left + width / 2, top + height / 2)
+      return hit?.closest('button')?.className
+    })
+  }, keys)
+  await back.tap()
+  expect(await met).toEqual([undefined, 'digit'])
 })
 
 test('a camera that the phone took away during a call is opened anew', async ({ page }) => {
