@@ -41,6 +41,10 @@ test('the forward key leads the next user to no customer of the one before', asy
   await forward()
   const account = page.getByPlaceholder('账号')
   await expect(account).toHaveValue('1001')
+  await page.keyboard.type('1002') // the cursor is there already
+  await expect(account).toHaveValue('1002')
+  await account.fill('1001')
+  await account.blur()
   await account.tap()
   await page.keyboard.type('1002')
   await expect(account).toHaveValue('1002')
