@@ -72,6 +72,13 @@ test('50 meters are scanned in, outlive a closed app, and are booked once', asyn
   await page.getByRole('button', { name: /^RK/ }).click()
   await expect(page.getByRole('button', { name: /^4188236/ })).toHaveCount(50)
   expect(await servers.received('meterInBound/meterInBound')).toHaveLength(1)
+  const sought = page.getByRole('textbox', { name: '请输入表身号' })
+  for (const meterNo of ['418823650', '418823601']) {
+    await sought.tap()
+    await page.keyboard.type(meterNo) // over the one before
+    await tap(page, '搜索')
+    await expect(sought).toHaveValue(meterNo)
+  }
 
   // What is booked is behind the user.
   await page.goBack()
