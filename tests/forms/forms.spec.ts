@@ -87,6 +87,27 @@ test('the second tap of somebody in a hurry chooses nothing from the list that t
   await expect(maker).not.toContainText('请选择')
 })
 
+test('the second tap of somebody in a hurry changes no choice as its list leaves', async ({
+  page,
+}) => {
+  await fillIn(page, { 换表方式: '换新表' })
+  await field(page, '水表厂家').getByRole('button').tap()
+  await expect(page.locator('[class*=enter-active]')).toHaveCount(0)
+  const option = page.getByRole('dialog').getByRole('radio').nth(4)
+  const metBySecondTap = await option.evaluate(async (option: HTMLElement) => {
+    const { left, top } = option.getBoundingClientRect()
+    const met = new Set<string | undefined>()
+    option.click()
+    while (option.isConnected) {
+      await new Promise(requestAnimationFrame)
+      const hit = document.elementFromPoint(left + 50, top + 26)
+      met.add(hit?.closest('.option')?.textContent)
+    }
+    return [...met]
+  })
+  expect(metBySecondTap).toEqual([undefined])
+})
+
 test('a number that stands in its field gives way to the one that is typed', async ({ page }) => {
   const number = field(page, '新表底度').getByRole('textbox')
   await number.tap()
